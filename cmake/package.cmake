@@ -1,15 +1,16 @@
-# package(<name> [FOLDER <path below projects>] [USES <packages or libraries>...])
+# package(<name> [FOLDER <path below projects>] [WITHOUT <pattern>] [USES <packages or libraries>...])
 #
 # Makes a package from its folder:
 #   src/    one static library <name>; every header in it must compile alone
 #   tests/  one test program <name>-tests, run by ctest
+#           (files whose path matches WITHOUT belong to something else)
 #   bench/  one program for each file, built by the target "benchmarks"
 # Files are found by themselves, so nobody edits a list to add one.
 
 add_custom_target(benchmarks)
 
 function(package name)
-  cmake_parse_arguments(PACKAGE "" "FOLDER" "USES" ${ARGN})
+  cmake_parse_arguments(PACKAGE "" "FOLDER;WITHOUT" "USES" ${ARGN})
   if(NOT PACKAGE_FOLDER)
     set(PACKAGE_FOLDER ${name})
   endif()
@@ -18,6 +19,10 @@ function(package name)
 
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/src/*.cpp)
   file(GLOB_RECURSE headers CONFIGURE_DEPENDS ${folder}/src/*.hpp)
+  if(PACKAGE_WITHOUT)
+    list(FILTER sources EXCLUDE REGEX ${PACKAGE_WITHOUT})
+    list(FILTER headers EXCLUDE REGEX ${PACKAGE_WITHOUT})
+  endif()
   if(sources)
     add_library(${name} STATIC ${sources})
     set(scope PUBLIC)

@@ -1,0 +1,2 @@
+/** The module's version. */
+export function version(): string;
