@@ -1,0 +1,108 @@
+// MagnitudePair: the three-word cell that holds every magnitude of the numeric tower, with its sign.
+//
+// One or two 64-bit limbs sit in the cell itself; three or more live in a payload of a managed heap, which
+// the cell owns alone. A magnitude is stored in the fewest limbs. The cell is move-only; a moved-from cell
+// is zero. Everything about inline cells is decided in this header without a call.
+#pragma once
+
+#include <cassert>
+#include <cstddef>
+#include <cstdint>
+#include <expected>
+#include <span>
+#include <string>
+#include <utility>
+
+namespace morvex_gc {
+struct GcError;
+}
+
+namespace morvex_numeric {
+
+using Limbs = std::span<const uint64_t>;
+
+enum class Mode : uint8_t { Limb1, Limb2, Heap };
+
+class MagnitudePair {
+ public:
+  MagnitudePair() = default;
+  explicit MagnitudePair(uint64_t limb, bool negative = false) : header_(negative ? sign_bit : 0), first_(limb) {}
+  // The canonical cell of a value of one or two limbs.
+  MagnitudePair(uint64_t low, uint64_t high, bool negative)
+      : header_((high != 0 ? 1u : 0u) | (negative ? sign_bit : 0)), first_(low), second_(high) {}
+  // Takes over a payload: `length` limbs in use, at least 3.
+  MagnitudePair(uint64_t* payload, uint64_t capacity, uint64_t length, bool negative, bool rooted)
+      : header_(2u | (negative ? sign_bit : 0) | length << 3 | (rooted ? rooted_bit : 0)),
+        first_(reinterpret_cast<uint64_t>(payload)),
+        second_(capacity) {}
+  static MagnitudePair from_inline_limbs(Limbs limbs) {
+    assert(limbs.size() <= 2);
+    return limbs.empty() ? MagnitudePair() : MagnitudePair(limbs[0], limbs.size() == 2 ? limbs[1] : 0, false);
+  }
+
+  MagnitudePair(MagnitudePair&& other) noexcept
+      : header_(std::exchange(other.header_, 0)), first_(std::exchange(other.first_, 0)), second_(other.second_) {}
+  MagnitudePair& operator=(MagnitudePair&& other) noexcept {
+    std::swap(header_, other.header_);
+    std::swap(first_, other.first_);
+    std::swap(second_, other.second_);
+    other.reset();
+    return *this;
+  }
+  MagnitudePair(const MagnitudePair&) = delete;
+  MagnitudePair& operator=(const MagnitudePair&) = delete;
+  ~MagnitudePair() {
+    if (in_heap()) release();
+  }
+
+  Mode mode() const { return static_cast<Mode>(header_ & 3); }
+  bool in_heap() const { return (header_ & 2) != 0; }
+  bool one_limb() const { return (header_ & 3) == 0; }
+  bool is_zero() const { return one_limb() && first_ == 0; }
+  bool sign() const { return (header_ & sign_bit) != 0; }
+  void set_sign(bool negative) { header_ = (header_ & ~sign_bit) | (negative ? sign_bit : 0); }
+  // The lowest limb of an inline cell.
+  uint64_t low() const { return first_; }
+
+  uint64_t header() const { return header_; }
+  uint64_t first_word() const { return first_; }
+  uint64_t second_word() const { return second_; }
+
+  // The limbs, least significant first; never empty. A broken cell reads as zero.
+  Limbs as_limbs() const { return one_limb() ? Limbs(&first_, 1) : long_limbs(); }
+
+  // An independent copy, in the heap that holds this cell.
+  std::expected<MagnitudePair, morvex_gc::GcError> try_clone() const;
+  // The same for callers without a failure channel: throws HeapExhausted.
+  MagnitudePair clone() const { return in_heap() ? clone_payload() : MagnitudePair(header_, first_, second_, 0); }
+
+  friend bool operator==(const MagnitudePair& a, const MagnitudePair& b) {
+    if (a.one_limb() && b.one_limb()) return a.first_ == b.first_ && (a.first_ == 0 || a.sign() == b.sign());
+    return a.equals_long(b);
+  }
+  size_t hash() const;
+  // "MagnitudePair { mode: Limb1, limbs: [5] }"; the sign isn't shown.
+  std::string structural_text() const;
+
+ private:
+  static constexpr uint64_t sign_bit = 4;
+  static constexpr uint64_t rooted_bit = uint64_t{1} << 63;
+
+  MagnitudePair(uint64_t header, uint64_t first, uint64_t second, int) : header_(header), first_(first), second_(second) {}
+  void reset() {
+    if (in_heap()) release();
+    header_ = first_ = 0;
+  }
+  void release() noexcept;  // gives the payload back; the cell then reads as zero
+  Limbs long_limbs() const;
+  MagnitudePair clone_payload() const;
+  bool equals_long(const MagnitudePair& other) const;
+
+  uint64_t header_ = 0;  // bits 0-1 mode, 2 sign, 3-62 limbs in use, 63 rooted
+  uint64_t first_ = 0;   // low limb, or the payload's address
+  uint64_t second_ = 0;  // high limb, or the payload's capacity
+};
+
+static_assert(sizeof(MagnitudePair) == 24);
+
+}  // namespace morvex_numeric
