@@ -1,0 +1,40 @@
+// The door through which a running request reaches the mathematical domains.
+#pragma once
+
+#include <cstddef>
+#include <string_view>
+#include <variant>
+
+#include "morvex-engine/src/domains/dispatch.hpp"
+#include "morvex-engine/src/names.hpp"
+
+namespace morvex_engine {
+
+class Session;
+
+struct FactId {  // a relation in the session's claim graph
+  size_t index = 0;
+  bool operator==(const FactId&) const = default;
+};
+
+struct AlreadyKnown {  // an accepted claim settles the question, and nothing was computed
+  FactId fact;
+};
+struct Answered {
+  DomainResult result;
+};
+struct NeedObject {
+  std::string_view object_kind;
+};
+struct NeedConversion {
+  std::string_view source, target;
+};
+struct Inconclusive {
+  std::string_view missing;  // the domain that isn't there, in lower case; empty for any other cause
+};
+using SemanticOutcome = std::variant<AlreadyKnown, Answered, NeedObject, NeedConversion, Inconclusive>;
+
+Result<SemanticOutcome> execute_domain_goal(Session& session, const DomainRequest& request);
+Result<DomainResult> domain_result_from_semantic_outcome(const Session& session, SemanticOutcome outcome);
+
+}  // namespace morvex_engine

@@ -1,0 +1,42 @@
+#include "morvex-engine/src/runtime/local_frames.hpp"
+
+#include <cassert>
+
+namespace morvex_engine {
+
+void LocalFrames::close_to(uint32_t depth) noexcept {
+  while (starts_.size() > depth) {
+    while (entries_.size() > starts_.back()) {
+      const Entry& entry = entries_.back();
+      innermost_.find(entry.name)->second = entry.hides;
+      entries_.pop_back();
+    }
+    starts_.pop_back();
+  }
+  if (entries_.empty()) innermost_.clear();
+}
+
+const LocalBinding* LocalFrames::find(SymbolId name) const {
+  const auto found = innermost_.find(name);
+  return found == innermost_.end() || found->second == none ? nullptr : &entries_[found->second].binding;
+}
+
+void LocalFrames::declare(SymbolId name, LocalBinding binding) {
+  assert(!starts_.empty());
+  uint32_t& holder = innermost_.try_emplace(name, none).first->second;
+  if (holder != none && holder >= starts_.back()) {
+    entries_[holder].binding = binding;
+    return;
+  }
+  entries_.push_back({name, holder, binding});
+  holder = static_cast<uint32_t>(entries_.size() - 1);
+}
+
+bool LocalFrames::assign(SymbolId name, LocalBinding binding) {
+  const auto found = innermost_.find(name);
+  if (found == innermost_.end() || found->second == none) return false;
+  entries_[found->second].binding = binding;
+  return true;
+}
+
+}  // namespace morvex_engine

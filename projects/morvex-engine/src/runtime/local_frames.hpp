@@ -1,0 +1,59 @@
+// LocalFrames: the names that scopes have declared, frame by frame, shared by all runs of a session.
+//
+// Looking a name up costs the same however many frames are open. Entries are copied out, because any of them may
+// change as soon as something else runs.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <unordered_map>
+#include <vector>
+
+#include "morvex-engine/src/names.hpp"
+
+namespace morvex_engine {
+
+// What a name stands for, in a frame or in the session's definitions.
+struct LocalBinding {
+  enum class Kind : uint8_t {
+    Term,
+    Matrix,
+    Cleared,   // only in frames: the name has no value here, whatever is behind it
+    Residual,  // only in definitions: the term is evaluated at each reading
+  };
+  Kind kind = Kind::Cleared;
+  TermId term;       // of `Term` and `Residual`
+  MatrixRef matrix;  // of `Matrix`
+
+  static LocalBinding of(TermId term) { return {Kind::Term, term, {}}; }
+  static LocalBinding of(MatrixRef matrix) { return {Kind::Matrix, {}, matrix}; }
+  static LocalBinding residual(TermId term) { return {Kind::Residual, term, {}}; }
+  static LocalBinding cleared() { return {}; }
+  bool operator==(const LocalBinding&) const = default;
+};
+
+class LocalFrames {
+ public:
+  uint32_t depth() const { return static_cast<uint32_t>(starts_.size()); }
+  void open() { starts_.push_back(static_cast<uint32_t>(entries_.size())); }
+  void close_to(uint32_t depth) noexcept;  // closes all frames above; nothing when there are none
+
+  const LocalBinding* find(SymbolId name) const;  // the innermost holder; good until the next change
+  void declare(SymbolId name, LocalBinding binding);  // in the innermost frame; one must be open
+  bool assign(SymbolId name, LocalBinding binding);   // in the innermost holder; false: no frame holds the name
+  bool holds_bindings() const { return !entries_.empty(); }
+
+ private:
+  static constexpr uint32_t none = UINT32_MAX;
+  struct Entry {
+    SymbolId name;
+    uint32_t hides;  // the entry of the same name further out, or `none`
+    LocalBinding binding;
+  };
+
+  std::vector<Entry> entries_;                        // innermost last
+  std::vector<uint32_t> starts_;                      // the first entry of each frame
+  std::unordered_map<SymbolId, uint32_t> innermost_;  // `none` once a name has left
+};
+
+}  // namespace morvex_engine

@@ -1,0 +1,15 @@
+// The record of a domain's answer.
+#pragma once
+
+#include "morvex-engine/src/domains/dispatch.hpp"
+#include "morvex-engine/src/runtime/results/store.hpp"
+
+namespace morvex_engine {
+
+class Session;
+
+// How sure and how complete the answer is, the term that shows it, and the evidence. Stores the answer itself among the
+// session's values and interns its matrices; the caller completes the record and inserts it.
+ResultRecord computation_from_domain(Session& session, DomainResult answer);
+
+}  // namespace morvex_engine
