@@ -9,13 +9,14 @@
 #include <cstddef>
 #include <cstdint>
 #include <expected>
+#include <iosfwd>
 #include <span>
 #include <string>
+#include <string_view>
 #include <utility>
 
-namespace morvex_gc {
-struct GcError;
-}
+#include "morvex-gc/src/error.hpp"
+#include "morvex-types/src/result.hpp"
 
 namespace morvex_numeric {
 
@@ -35,6 +36,7 @@ class MagnitudePair {
       : header_(2u | (negative ? sign_bit : 0) | length << 3 | (rooted ? rooted_bit : 0)),
         first_(reinterpret_cast<uint64_t>(payload)),
         second_(capacity) {}
+  // At most two limbs.
   static MagnitudePair from_inline_limbs(Limbs limbs) {
     assert(limbs.size() <= 2);
     return limbs.empty() ? MagnitudePair() : MagnitudePair(limbs[0], limbs.size() == 2 ? limbs[1] : 0, false);
@@ -43,10 +45,10 @@ class MagnitudePair {
   MagnitudePair(MagnitudePair&& other) noexcept
       : header_(std::exchange(other.header_, 0)), first_(std::exchange(other.first_, 0)), second_(other.second_) {}
   MagnitudePair& operator=(MagnitudePair&& other) noexcept {
-    std::swap(header_, other.header_);
-    std::swap(first_, other.first_);
-    std::swap(second_, other.second_);
-    other.reset();
+    MagnitudePair taken(std::move(other));
+    std::swap(header_, taken.header_);
+    std::swap(first_, taken.first_);
+    std::swap(second_, taken.second_);
     return *this;
   }
   MagnitudePair(const MagnitudePair&) = delete;
@@ -76,6 +78,7 @@ class MagnitudePair {
   // The same for callers without a failure channel: throws HeapExhausted.
   MagnitudePair clone() const { return in_heap() ? clone_payload() : MagnitudePair(header_, first_, second_, 0); }
 
+  // By value and sign, whatever the capacity; a zero with a sign is zero.
   friend bool operator==(const MagnitudePair& a, const MagnitudePair& b) {
     if (a.one_limb() && b.one_limb()) return a.first_ == b.first_ && (a.first_ == 0 || a.sign() == b.sign());
     return a.equals_long(b);
@@ -88,11 +91,8 @@ class MagnitudePair {
   static constexpr uint64_t sign_bit = 4;
   static constexpr uint64_t rooted_bit = uint64_t{1} << 63;
 
-  MagnitudePair(uint64_t header, uint64_t first, uint64_t second, int) : header_(header), first_(first), second_(second) {}
-  void reset() {
-    if (in_heap()) release();
-    header_ = first_ = 0;
-  }
+  MagnitudePair(uint64_t header, uint64_t first, uint64_t second, int)
+      : header_(header), first_(first), second_(second) {}
   void release() noexcept;  // gives the payload back; the cell then reads as zero
   Limbs long_limbs() const;
   MagnitudePair clone_payload() const;
@@ -104,5 +104,12 @@ class MagnitudePair {
 };
 
 static_assert(sizeof(MagnitudePair) == 24);
+
+// Reads the limbs of a cell given as its three words, which must outlive the result, and names what is broken in it.
+struct DecodedMagnitude {
+  Limbs limbs;
+  Mode mode;
+};
+morvex_types::Result<DecodedMagnitude> decode_magnitude(uint64_t header, const uint64_t* words);
 
 }  // namespace morvex_numeric

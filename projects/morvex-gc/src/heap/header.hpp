@@ -1,0 +1,52 @@
+// The header in front of every payload of a managed heap, and the small records that name payloads.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+namespace morvex_gc {
+
+enum class PayloadKind : std::uint8_t { Numeric = 1, GraphBlock = 2 };
+
+enum class Lifecycle : std::uint8_t {
+  Temporary = 1,  // its owner releases it; no collection does
+  Published = 2,  // reclaimed by the first collection that reaches it from no root
+};
+
+// The payload starts right after its header. Released memory keeps a header too, so a segment can be walked.
+struct ObjectHeader {
+  static constexpr std::uint16_t live = 0;
+  static constexpr std::uint16_t released = 0xFFFF;
+  static constexpr std::uint32_t numeric_tag = 0xFFFFFFFF;
+
+  std::uint32_t segment;
+  std::uint32_t segment_generation;
+  std::uint32_t heap_id;
+  PayloadKind kind;
+  std::uint32_t bytes;  // the payload with what was too short to split off behind it
+  std::uint16_t align;
+  std::uint8_t mark;    // set and cleared within one collection
+  std::uint16_t state;
+  std::uint32_t tag;    // a graph block's object slot
+  Lifecycle lifecycle;
+  bool traced;               // a collection may reclaim it
+  std::uint16_t roots;       // how many numeric roots hold it; 0xFFFF: at least so many
+  std::uint32_t first_root;  // the lowest of their entries
+};
+static_assert(sizeof(ObjectHeader) == 40);
+
+struct PayloadAllocation {
+  std::uint32_t segment;
+  std::uint32_t segment_generation;
+  std::byte* ptr;
+};
+
+struct NumericAllocation {
+  std::uint64_t* ptr;
+  std::uint64_t limbs;
+  std::uint32_t segment;
+  std::uint32_t segment_generation;
+  std::uint32_t heap_id;
+};
+
+}  // namespace morvex_gc
