@@ -5,7 +5,6 @@
 #include <span>
 #include <vector>
 
-#include "morvex-numeric/src/policy/context.hpp"
 #include "morvex-numeric/src/value/number.hpp"
 
 namespace morvex_engine {
@@ -15,7 +14,8 @@ using morvex_numeric::NumericContext;
 using morvex_numeric::NumericValue;
 using morvex_numeric::Rational;
 
-inline NumericContext portable() { return NumericContext::portable_default(); }
+// The default context: no limits but the heap's, never cancelled.
+NumericContext portable();
 
 inline NumericValue clone_number(const NumericValue& value) { return value.clone(); }
 inline Integer clone_integer(const Integer& value) { return value.clone(); }
