@@ -1,0 +1,48 @@
+#include "morvex-engine/src/runtime/session.hpp"
+
+#include <string_view>
+
+#include "morvex-engine/src/api/engine.hpp"
+#include "morvex-engine/src/domains/state.hpp"
+#include "morvex-engine/src/execution/compiled_request.hpp"
+
+namespace morvex_engine {
+
+SharedExecutionControl SharedExecutionControl::new_root() {
+  return {std::make_shared<bool>(false), std::make_shared<std::optional<uint64_t>>(root_budget)};
+}
+
+Session::Session() : heap(morvex_gc::GcHeap::new_shared()) {
+  heap->controller().mode = morvex_gc::GcController::session_heap;
+}
+
+Session::~Session() = default;
+
+DomainState& Session::domains() {
+  if (!domains_) domains_ = std::make_unique<DomainState>();
+  return *domains_;
+}
+
+std::optional<LocalBinding> Session::find_binding(SymbolId name) const {
+  const LocalBinding* local = frames.find(name);
+  if (!local) return definitions.find(name);
+  return local->kind == LocalBinding::Kind::Cleared ? std::nullopt : std::optional(*local);
+}
+
+void Session::clear_definitions() { definitions.clear(); }
+
+void Session::clear_definition(SymbolId name) {
+  definitions.clear_symbol(name);
+  if (const auto head = extensions.find(terms.symbols.name(name))) definitions.clear_extension(*head);
+}
+
+Result<TermId> Session::evaluate(TermId term) {
+  const ResultId result = TRY(execute_ir_request(*this, EvaluateTerm{term}));
+  return results.require_symbolic_term(result);
+}
+
+Result<ResultId> MorvexEngine::execute_request(Session& session, const MorvexRequest& request) {
+  return execute_ir_request(session, request);
+}
+
+}  // namespace morvex_engine

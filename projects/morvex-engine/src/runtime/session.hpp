@@ -1,0 +1,78 @@
+// Session: everything that one evaluation context owns, from its heap of large numbers to its terms, definitions,
+// results and what the domains keep.
+//
+// It belongs to one thread, and to one request at a time. What the domains keep is made on first use, so an empty
+// session is small.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+
+#include "base/src/stable_vector.hpp"
+#include "morvex-engine/src/domains/dispatch.hpp"
+#include "morvex-engine/src/execution/environment/definitions.hpp"
+#include "morvex-engine/src/execution/run.hpp"
+#include "morvex-engine/src/names.hpp"
+#include "morvex-engine/src/runtime/local_frames.hpp"
+#include "morvex-engine/src/runtime/results/store.hpp"
+#include "morvex-engine/src/runtime/values/store.hpp"
+#include "morvex-gc/src/heap/state.hpp"
+#include "morvex-ir/src/context.hpp"
+
+namespace morvex_engine {
+
+namespace linear_algebra {
+class MatrixObjectStore;
+class MatrixValue;
+}  // namespace linear_algebra
+struct DomainState;
+
+// The cancel flag and the step budget of a running request. Every run inside it holds the same two cells.
+struct SharedExecutionControl {
+  std::shared_ptr<bool> cancel;
+  std::shared_ptr<std::optional<uint64_t>> budget;  // steps left; nothing: unlimited
+
+  static constexpr uint64_t root_budget = 100'000'000;
+  static SharedExecutionControl new_root();
+};
+
+class Session : public morvex_ir::TermContext {
+ public:
+  Session();
+  ~Session();
+  Session(const Session&) = delete;
+  Session& operator=(const Session&) = delete;
+
+  morvex_gc::HeapHandle heap;  // never collects by itself
+  DefinitionLayer definitions;
+  LocalFrames frames;
+  ValueStore values;
+  ResultStore results;
+  StableVector<DomainQuestion> questions;         // the pending domain requests, by position
+  StableVector<CompiledRule> compiled_rules;      // by CompiledRuleId
+  std::optional<SharedExecutionControl> control;  // only while a request runs
+  uint32_t open_requests = 0;                     // inside one another
+  bool matlab_numeric_mode = false;               // 0^0 is 1
+  bool matrix_surface_mode = false;               // a matrix stays a matrix value and doesn't become a nested list
+  HostFactory make_host = make_execution_host;
+
+  linear_algebra::MatrixObjectStore& matrices();
+  DomainState& domains();
+
+  // What a name stands for: frames first, then definitions. Nothing when it has no value.
+  std::optional<LocalBinding> find_binding(SymbolId name) const;
+  void clear_definitions();
+  // Forgets a name's value and the rules of the extension head of the same name.
+  void clear_definition(SymbolId name);
+
+  // Evaluates a term as a request of its own.
+  Result<TermId> evaluate(TermId term);
+  Result<TermId> term_from_matrix_literal(linear_algebra::MatrixValue matrix);
+
+ private:
+  std::shared_ptr<linear_algebra::MatrixObjectStore> matrices_;
+  std::unique_ptr<DomainState> domains_;
+};
+
+}  // namespace morvex_engine
