@@ -72,7 +72,7 @@ class LimbBuffer {
   // Becomes the canonical copy of `source` (of nothing: one zero limb). Makes a limb request of that length.
   morvex_types::Result<void> copy_canonical(Limbs source, LimbBudget max_limbs);
   void trim_canonical();
-  void reset_to_zero();               // the single limb 0; the memory is kept
+  void reset_to_zero();  // the single limb 0; the memory is kept
   void free() { storage_.free(), length_ = 0; }
 
  private:

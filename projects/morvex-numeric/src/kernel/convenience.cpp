@@ -104,7 +104,7 @@ std::pair<LimbVector, LimbVector> div_rem(Limbs a, Limbs b) {
   const std::size_t n = normalized_length(a), m = normalized_length(b);
   LimbVector quotient(n - m + 1), remainder(m);
   if (m == 1) {
-    remainder[0] = limb_ops::divide_by_limb(quotient.data(), a.data(), n, b[0]);
+    remainder[0] = limb_ops::LimbDivisor(b[0]).divide(quotient.data(), a.data(), n);
   } else {
     ThreadScratch scratch;
     limb_ops::divide(quotient.data(), remainder.data(), a.data(), n, b.data(), m,

@@ -72,9 +72,9 @@ ShortProduct mul_2x1(Limb a0, Limb a1, Limb b);
 LimbVector mul(Limbs a, Limbs b);
 LimbVector add_n(Limbs a, Limbs b);
 LimbVector mul_1(Limbs a, Limb scalar);
-LimbVector sub_n(Limbs a, Limbs b);                            // needs a >= b
+LimbVector sub_n(Limbs a, Limbs b);                           // needs a >= b
 std::pair<LimbVector, LimbVector> div_rem(Limbs a, Limbs b);  // quotient and remainder; needs b != 0
-LimbVector gcd_limbs_raw(Limbs a, Limbs b);                    // gcd(0, b) = b
+LimbVector gcd_limbs_raw(Limbs a, Limbs b);                   // gcd(0, b) = b
 
 // Working limbs that a Karatsuba product of operands up to n limbs is charged for.
 std::uint64_t karatsuba_scratch_limbs(std::uint64_t n);

@@ -37,6 +37,15 @@ std::uint64_t charged_workspace(std::size_t longer, ProductAlgorithm algorithm) 
   return kernel::karatsuba_scratch_limbs(part) + 29 * part;
 }
 
+// The same for a division of n by m >= 2 limbs: both operands shifted, quotient and remainder.
+std::uint64_t division_charge(std::size_t n, std::size_t m) { return 3 * m + 2 * (n > m ? n - m + 1 : 1); }
+
+// Length of the n limbs at `a` after a shift to the right; 0 for zero.
+std::size_t shifted_length(const Limb* a, std::size_t n, unsigned shift) {
+  n = limb_ops::significant(a, n);
+  return n > 0 && a[n - 1] >> shift == 0 ? n - 1 : n;
+}
+
 }  // namespace
 
 Result<void> add_into(Limbs lhs, Limbs rhs, LimbBuffer& out, ScratchWorkspace&, LimbBudget budget) {
@@ -92,7 +101,7 @@ Result<void> sqr_into(Limbs x, ProductAlgorithm algorithm, LimbBuffer& out, Scra
   return {};
 }
 
-Result<void> div_rem_into(Limbs dividend, Limbs divisor, DivisionAlgorithm, LimbBuffer& quotient,
+Result<void> div_rem_into(Limbs dividend, Limbs divisor, DivisionAlgorithm algorithm, LimbBuffer& quotient,
                           LimbBuffer& remainder, ScratchWorkspace& scratch, LimbBudget budget) {
   if (divisor.empty() || is_zero(divisor)) return domain_error("div_zero");
   const std::size_t n = normalized_length(dividend), m = normalized_length(divisor);
@@ -102,13 +111,40 @@ Result<void> div_rem_into(Limbs dividend, Limbs divisor, DivisionAlgorithm, Limb
     return remainder.copy_canonical(dividend, budget);
   }
   if (m == 1) {
-    remainder.overwrite(1)[0] = limb_ops::divide_by_limb(quotient.overwrite(n).data(), dividend.data(), n, divisor[0]);
+    const limb_ops::LimbDivisor prepared(divisor[0]);
+    remainder.overwrite(1)[0] = prepared.divide(quotient.overwrite(n).data(), dividend.data(), n);
     quotient.trim_canonical();
     return {};
   }
-  TRY(request_limbs(2 * n + m + 2, budget));
-  limb_ops::divide(quotient.overwrite(n - m + 1).data(), remainder.overwrite(m).data(), dividend.data(), n,
-                   divisor.data(), m, scratch.take(limb_ops::division_scratch(n, m)));
+
+  Limb* rest = scratch.take(n + 1 + m + limb_ops::LongDivisor::scratch_limbs(m));
+  const limb_ops::LongDivisor prepared(divisor.data(), m, rest + n + 1);
+  Limb* free_scratch = rest + n + 1 + m;
+  rest[n] = limb_ops::shift_left(rest, dividend.data(), n, prepared.shift());
+  Limb* digits = quotient.overwrite(n - m + 1).data();
+  if (algorithm == DivisionAlgorithm::Knuth || n < 2 * m) {
+    TRY(request_limbs(division_charge(n, m), budget));
+    prepared.divide_shifted(digits, rest, n - m + 1, free_scratch);
+  } else {
+    // From the top down, each block of the quotient as long as the divisor; the first one takes what is over.
+    std::size_t done = n - n % m - m;  // the blocks below hold this many limbs of the dividend
+    TRY(request_limbs(division_charge(n - done, m), budget));
+    prepared.divide_shifted(digits + done, rest + done, n - done - m + 1, free_scratch);
+    std::size_t quotient_length = limb_ops::significant(digits + done, n - done - m + 1);
+    while (done > 0) {
+      const std::size_t above = shifted_length(rest + done, m, prepared.shift());
+      TRY(request_limbs(std::max<std::size_t>(above, 1) + m + 1, budget));
+      done -= m;
+      const std::size_t length = above > 0 ? above + m : shifted_length(rest + done, m + 1, prepared.shift());
+      TRY(request_limbs(division_charge(length, m), budget));
+      prepared.divide_shifted(digits + done, rest + done, m, free_scratch);
+      const std::size_t block_length = limb_ops::significant(digits + done, m);
+      TRY(request_limbs(std::max<std::size_t>(block_length, 1) + m + std::max<std::size_t>(quotient_length, 1) + 1,
+                        budget));
+      quotient_length = quotient_length > 0 ? quotient_length + m : block_length;
+    }
+  }
+  limb_ops::shift_right(remainder.overwrite(m).data(), rest, m, prepared.shift());
   quotient.trim_canonical();
   remainder.trim_canonical();
   return {};
@@ -119,8 +155,8 @@ Result<void> div_rem_into(Limbs dividend, Limbs divisor, DivisionAlgorithm, Limb
 namespace morvex_numeric {
 
 constinit const LimbKernels portable_kernels = {
-    "portable",          portable::add_into, portable::sub_into,     portable::mul_into, portable::mul_1_into,
-    portable::sqr_into,  portable::div_rem_into, portable::add_1,    portable::mul_1x1,
+    "portable",         portable::add_into,     portable::sub_into, portable::mul_into, portable::mul_1_into,
+    portable::sqr_into, portable::div_rem_into, portable::add_1,    portable::mul_1x1,
 };
 
 }  // namespace morvex_numeric

@@ -39,8 +39,8 @@ Result<void> sqr_into_isa(Limbs x, ProductAlgorithm algorithm, LimbBuffer& out, 
 }  // namespace
 
 constinit const LimbKernels x86_64_adx_kernels = {
-    "x86_64_adx",  portable::add_into,     sub_into_sbb,    mul_into_isa,      mul_1_into_isa,
-    sqr_into_isa,  portable::div_rem_into, portable::add_1, portable::mul_1x1,
+    "x86_64_adx", portable::add_into,     sub_into_sbb,    mul_into_isa,      mul_1_into_isa,
+    sqr_into_isa, portable::div_rem_into, portable::add_1, portable::mul_1x1,
 };
 
 }  // namespace morvex_numeric
