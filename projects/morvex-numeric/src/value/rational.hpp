@@ -40,6 +40,11 @@ class Rational {
   // Leaves zero behind.
   Integer numerator() && { return std::exchange(*this, Rational()).numer_; }
 
+  // Both parts below 2^63: sums, products, quotients and comparisons of such numbers touch no heap.
+  bool is_short() const {
+    return numer_.one_limb() && denom_.one_limb() && ((numer_.pair().low() | denom_.pair().low()) >> 63) == 0;
+  }
+
   bool is_integer() const { return denom_.is_one(); }
   bool is_zero() const { return numer_.is_zero(); }
   bool is_negative() const { return numer_.is_negative(); }
@@ -68,6 +73,11 @@ class Rational {
  private:
   // Parts that are in lowest terms already.
   Rational(Integer numerator, Integer denominator) : numer_(std::move(numerator)), denom_(std::move(denominator)) {}
+
+  static Rational add_short(const Rational& x, const Rational& y);
+  static Rational mul_short(const Integer& a, const Integer& b, const Integer& c, const Integer& d);
+  static Result<Rational> mul_long(const Integer& a, const Integer& b, const Integer& c, const Integer& d,
+                                   NumericContext& context);
 
   Integer numer_;
   Integer denom_;

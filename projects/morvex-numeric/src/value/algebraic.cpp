@@ -1,0 +1,41 @@
+#include "morvex-numeric/src/value/algebraic.hpp"
+
+namespace morvex_numeric {
+
+namespace {
+
+Diagnostic mismatch(const char* operation) {
+  return Diagnostic(morvex_types::DiagnosticCode::NumericDomainMismatch)
+      .detail("domain", "numeric")
+      .detail("operation", operation);
+}
+
+std::string text(PolynomialFingerprint polynomial) {
+  return "PolynomialFingerprint(" + std::to_string(polynomial.value) + ")";
+}
+
+}  // namespace
+
+Result<void> AlgebraicNumber::validate() const {
+  if (isolating_interval.is_empty()) return mismatch("algebraic_empty_interval");
+  if (const auto* root = std::get_if<MinimalPolynomial>(&representation)) {
+    return root->polynomial == minimal_polynomial ? Result<void>() : mismatch("algebraic_fingerprint_mismatch");
+  }
+  return minimal_polynomial.value == 0 ? Result<void>() : mismatch("algebraic_placeholder_fingerprint");
+}
+
+Result<AlgebraicNumber> AlgebraicNumber::try_clone_in(NumericContext& context) const {
+  return AlgebraicNumber{TRY(isolating_interval.try_clone_in(context)), representation, minimal_polynomial};
+}
+
+std::string AlgebraicNumber::structural_text() const {
+  const auto* root = std::get_if<MinimalPolynomial>(&representation);
+  return "AlgebraicNumber { minimal_polynomial: " + text(minimal_polynomial) +
+         ", isolating_interval: " + isolating_interval.structural_text() + ", representation: " +
+         (root ? "MinimalPolynomial { polynomial: " + text(root->polynomial) +
+                     ", root_index: " + std::to_string(root->root_index) + " }"
+               : "Placeholder") +
+         " }";
+}
+
+}  // namespace morvex_numeric
