@@ -92,7 +92,9 @@ Result<Integer> Integer::rem_euclid(const Integer& a, const Integer& b) {
   return remainder.is_negative() ? add(remainder, abs(b)) : std::move(remainder);
 }
 
-Result<Integer> Integer::try_clone_in(NumericContext&) const { return clone(); }
+Result<Integer> Integer::try_clone_in(NumericContext& context) const { return Integer(TRY(clone_in(pair_, context))); }
+Result<Integer> Integer::try_neg(const Integer& a, NumericContext&) { return neg(a); }
+Result<Integer> Integer::try_abs(const Integer& a, NumericContext&) { return abs(a); }
 Result<Integer> Integer::try_add(const Integer& a, const Integer& b, NumericContext&) { return add(a, b); }
 Result<Integer> Integer::try_sub(const Integer& a, const Integer& b, NumericContext&) { return sub(a, b); }
 Result<Integer> Integer::try_mul(const Integer& a, const Integer& b, NumericContext&) { return mul(a, b); }
@@ -115,6 +117,44 @@ std::optional<Integer> Integer::pow(const Integer& base, const Integer& exponent
   if (base.is_zero()) return 0;
   if (exponent > max_exponent) return {};
   return pow_u32(base, static_cast<uint32_t>(*exponent.to_u64()));
+}
+
+Result<std::optional<Integer>> Integer::try_pow_u32(const Integer& base, uint32_t exponent, NumericContext&) {
+  return pow_u32(base, exponent);
+}
+
+// By bisection.
+Result<std::pair<Integer, bool>> Integer::int_nth_root(const Integer& value, uint32_t index) {
+  const auto failure = [](DiagnosticCode code) {
+    return Diagnostic(code).detail("domain", "numeric").detail("operation", "int_nth_root");
+  };
+  if (index == 0) return failure(DiagnosticCode::DomainError).detail("reason", "zero_index");
+  if (value.is_negative()) return failure(DiagnosticCode::DomainError).detail("reason", "negative");
+  if (value.is_zero() || value.is_one() || index == 1) return std::pair(value.clone(), true);
+  if (index > max_exponent) return failure(DiagnosticCode::ExponentOutOfRange);
+  const Wide n = wide(value);
+  const auto power = [index, n](Wide root) {  // or a number above n
+    Wide result = 1;
+    for (uint32_t i = 0; i < index && result <= n; ++i) {
+      if (__builtin_mul_overflow(result, root, &result)) return n + 1;
+    }
+    return result;
+  };
+  Wide low = 1, high = Wide{1} << 64;
+  while (low + 1 < high) {
+    const Wide middle = (low + high) / 2;
+    (power(middle) <= n ? low : high) = middle;
+  }
+  return std::pair(integer(low), power(low) == n);
+}
+Result<Integer> Integer::int_sqrt(const Integer& n) {
+  if (n.is_negative()) {
+    return Diagnostic(DiagnosticCode::DomainError)
+        .detail("domain", "numeric")
+        .detail("operation", "int_sqrt")
+        .detail("reason", "negative");
+  }
+  return TRY(int_nth_root(n, 2)).first;
 }
 
 std::optional<double> Integer::to_f64_approximate() const { return static_cast<double>(wide(*this)); }

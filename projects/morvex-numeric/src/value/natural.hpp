@@ -77,6 +77,9 @@ class Natural {
   MagnitudePair pair_;
 };
 
+// A copy of a cell whose payload, if it has one, is new in the context's heap.
+Result<MagnitudePair> clone_in(const MagnitudePair& pair, NumericContext& context);
+
 // Magnitudes given as limbs without high zero limbs.
 std::strong_ordering compare_magnitudes(Limbs a, Limbs b);
 uint64_t bit_length(Limbs limbs);

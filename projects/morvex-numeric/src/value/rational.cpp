@@ -168,8 +168,8 @@ Result<Rational> Rational::pow_u32(const Rational& base, uint32_t exponent) {
   if (exponent == 0) return one();
   NumericContext context = NumericContext::portable_default();
   auto numerator = TRY(Integer::try_pow_u32(base.numer_, exponent, context));
-  if (!numerator) return Diagnostic(DiagnosticCode::ExponentOutOfRange);
   auto denominator = TRY(Integer::try_pow_u32(base.denom_, exponent, context));
+  if (!numerator || !denominator) return Diagnostic(DiagnosticCode::ExponentOutOfRange);
   return Rational(std::move(*numerator), std::move(*denominator));
 }
 
