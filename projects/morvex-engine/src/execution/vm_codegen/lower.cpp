@@ -14,9 +14,6 @@
 namespace morvex_engine::execution::vm_codegen {
 namespace {
 
-using morvex_types::Diagnostic;
-using morvex_types::DiagnosticCode;
-using morvex_types::Result;
 using morvex_vm::Instruction;
 using morvex_vm::SlotValue;
 using namespace ir;
@@ -120,7 +117,7 @@ class Lowering {
     return {};
   }
 
-  LoweredModule write() {
+  CompiledRequest write() {
     for (size_t at = 0; at < pcs_.size(); ++at) {
       const BasicBlock& block = module_.regions[0].blocks[at];
       assert(code_.size() == pcs_[at]);
@@ -135,8 +132,9 @@ class Lowering {
         code_.push_back(Instruction::reject());
       }
     }
-    lowered_.module =
+    lowered_.program =
         morvex_vm::VmModule::from_parts(std::move(code_), std::move(arguments_), std::move(constants_), slot_count_);
+    lowered_.provider_calls = module_.provider_calls;
     return std::move(lowered_);
   }
 
@@ -170,8 +168,8 @@ class Lowering {
   }
 
   uint32_t index_row(const Operation& operation) {
-    lowered_.index_rows.push_back(module_.index_specs[operation.index]);
-    return static_cast<uint32_t>(lowered_.index_rows.size() - 1);
+    lowered_.index_specs.push_back(module_.index_specs[operation.index]);
+    return static_cast<uint32_t>(lowered_.index_specs.size() - 1);
   }
 
   void write(const Operation& operation) {
@@ -253,12 +251,12 @@ class Lowering {
   std::vector<morvex_vm::VmConstant> constants_;
   std::vector<uint32_t> operands_;  // of the operation at hand
   uint32_t slot_count_ = 0;
-  LoweredModule lowered_;
+  CompiledRequest lowered_;
 };
 
 }  // namespace
 
-Result<LoweredModule> try_lower_verified_cfg_module(const VerifiedModule& module) {
+Result<CompiledRequest> try_lower_verified_cfg_module(const VerifiedModule& module) {
   Lowering lowering(*module);
   TRY(lowering.lay_out());
   return lowering.write();
@@ -267,6 +265,28 @@ Result<LoweredModule> try_lower_verified_cfg_module(const VerifiedModule& module
 Result<void> validate_vm_codegen_subset(const ExecutionModule& module) {
   TRY(verify_module(module));
   return Lowering(module).lay_out();
+}
+
+Result<void> pin_module_terms(const morvex_ir::TermStore& terms, const ExecutionModule& module) {
+  for (const CapturedRoot& root : module.captured_roots) {
+    if (root.form == 0) TRY(terms.check_ref(root.term));
+  }
+  for (ConstantValue constant : module.constants) {
+    if (constant.kind == ConstantValue::Kind::Term && !terms.contains(morvex_types::TermId(constant.payload))) {
+      return Diagnostic(DiagnosticCode::UnsupportedOperation)
+          .detail("component", "pin_module_terms")
+          .detail("reason", "term_out_of_range")
+          .detail("term", constant.payload);
+    }
+  }
+  return {};
+}
+
+Result<CompiledRequest> generate_program(const morvex_ir::TermStore& terms, const VerifiedModule& module) {
+  TRY(pin_module_terms(terms, *module));
+  CompiledRequest made = TRY(try_lower_verified_cfg_module(module));
+  made.store = terms.id();
+  return made;
 }
 
 }  // namespace morvex_engine::execution::vm_codegen

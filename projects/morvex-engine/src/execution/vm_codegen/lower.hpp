@@ -4,24 +4,23 @@
 // become moves behind the branch. What the machine can't run is refused with a word under "reason".
 #pragma once
 
-#include <cstdint>
-#include <vector>
-
+#include "morvex-engine/src/execution/compiled_request.hpp"
 #include "morvex-engine/src/execution/ir/verify.hpp"
-#include "morvex-types/src/result.hpp"
-#include "morvex-vm/src/module.hpp"
+#include "morvex-engine/src/names.hpp"
+#include "morvex-ir/src/store.hpp"
 
 namespace morvex_engine::execution::vm_codegen {
 
-struct LoweredModule {
-  morvex_vm::VmModule module;
-  std::vector<std::vector<morvex_types::IndexSpec>> index_rows;  // the host's; `ApplyIndex` names one
-  uint32_t result_slot = 0;                                      // of the last `Return`
-};
+// What the compiler calls: the program of a module whose terms all belong to the store.
+Result<CompiledRequest> generate_program(const morvex_ir::TermStore& terms, const ir::VerifiedModule& module);
 
-morvex_types::Result<LoweredModule> try_lower_verified_cfg_module(const ir::VerifiedModule& module);
+// The program alone, with no store set.
+Result<CompiledRequest> try_lower_verified_cfg_module(const ir::VerifiedModule& module);
 
 // Whether a module from anywhere would be lowered: well formed, and within what the machine can run.
-morvex_types::Result<void> validate_vm_codegen_subset(const ir::ExecutionModule& module);
+Result<void> validate_vm_codegen_subset(const ir::ExecutionModule& module);
+
+// Whether every term that the module names is one of the store.
+Result<void> pin_module_terms(const morvex_ir::TermStore& terms, const ir::ExecutionModule& module);
 
 }  // namespace morvex_engine::execution::vm_codegen

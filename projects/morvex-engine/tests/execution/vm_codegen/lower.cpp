@@ -12,7 +12,7 @@ using ir::ModuleText;
 using morvex_vm::Opcode;
 using morvex_vm::SlotValue;
 
-LoweredModule lower(const std::string& text) {
+CompiledRequest lower(const std::string& text) {
   return try_lower_verified_cfg_module(ir::VerifiedModule::verify(ModuleText::read(text)).value()).value();
 }
 
@@ -51,16 +51,16 @@ TEST(LowerModule, refuses_what_the_machine_cannot_run) {
 }
 
 TEST(LowerModule, writes_each_operation_and_edge) {
-  const LoweredModule choice = lower("b0; v0 = true; branch v0 b1 / b2; b1; v1 = term #5; return v1; b2; reject");
-  EXPECT_EQ(choice.module.fingerprint, 0x90a6843fbaf8b003u);
-  EXPECT_EQ(choice.module.slot_count, 2u);
+  const CompiledRequest choice = lower("b0; v0 = true; branch v0 b1 / b2; b1; v1 = term #5; return v1; b2; reject");
+  EXPECT_EQ(choice.program.fingerprint, 0x90a6843fbaf8b003u);
+  EXPECT_EQ(choice.program.slot_count, 2u);
   EXPECT_EQ(choice.result_slot, 1u);
 
   // One constant for each load, and arguments moved behind the branch.
-  const LoweredModule moved = lower("b0; v0 = true; v1 = true; branch v0 b1 v1 / b2; b1 v7; return v7; b2; reject");
-  EXPECT_EQ(moved.module.constants.size(), 2u);
-  EXPECT_EQ(moved.module.slot_count, 8u);
-  const auto& code = moved.module.instructions;
+  const CompiledRequest moved = lower("b0; v0 = true; v1 = true; branch v0 b1 v1 / b2; b1 v7; return v7; b2; reject");
+  EXPECT_EQ(moved.program.constants.size(), 2u);
+  EXPECT_EQ(moved.program.slot_count, 8u);
+  const auto& code = moved.program.instructions;
   ASSERT_EQ(code.size(), 7u);
   EXPECT_EQ(code[2].b, 3u);
   EXPECT_EQ(code[2].c, 6u);
@@ -69,12 +69,12 @@ TEST(LowerModule, writes_each_operation_and_edge) {
 }
 
 TEST(LowerModule, swaps_parameters_through_fresh_registers) {
-  const LoweredModule swap = lower(
+  const CompiledRequest swap = lower(
       "b0; v0 = true; v1 = symbol #1; v2 = symbol #2; v3 = false; branch v0 b1 v1 v2 v0 / b1 v1 v2 v0;"
       "b1 v4 v5 v6; branch v6 b1 v5 v4 v3 / b2 v4; b2 v7; return v7");
-  EXPECT_EQ(swap.module.instructions.size(), 24u);
-  EXPECT_EQ(swap.module.slot_count, 10u);
-  EXPECT_EQ(swap.module.fingerprint, 0x93bb9b7988ccb0f8u);
+  EXPECT_EQ(swap.program.instructions.size(), 24u);
+  EXPECT_EQ(swap.program.slot_count, 10u);
+  EXPECT_EQ(swap.program.fingerprint, 0x93bb9b7988ccb0f8u);
 
   struct NoHost : morvex_vm::VmHost {
     using Outcome = morvex_vm::HostResult;
@@ -98,7 +98,7 @@ TEST(LowerModule, swaps_parameters_through_fresh_registers) {
   morvex_vm::StepBudget budget = 20;
   const bool cancel = false;
   const auto run = [&] {
-    return morvex_vm::VmExecutor::execute_with_context(machine, swap.module, {&budget, &cancel}, host, context)->kind();
+    return morvex_vm::VmExecutor::execute_with_context(machine, swap.program, {&budget, &cancel}, host, context)->kind();
   };
   EXPECT_EQ(run(), morvex_vm::VmOutcome::Kind::BudgetExceeded);
   budget.reset();
