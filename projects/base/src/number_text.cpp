@@ -51,7 +51,8 @@ std::string plain(T value) {
   // Whole numbers that the type holds exactly are their own shortest digits.
   constexpr T exact = std::int64_t{1} << std::numeric_limits<T>::digits;
   if (std::fabs(value) < exact) {
-    if (const auto whole = static_cast<std::int64_t>(value); static_cast<T>(whole) == value) return std::to_string(whole);
+    if (const auto whole = static_cast<std::int64_t>(value); static_cast<T>(whole) == value)
+      return std::to_string(whole);
   }
   std::string text;
   if (value < 0) text += '-';

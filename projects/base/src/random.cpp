@@ -51,13 +51,21 @@ std::int64_t Random::between(std::int64_t lowest, std::int64_t highest) {
 std::uint64_t Random::corner() {
   const std::uint64_t power = std::uint64_t{1} << below(64);
   switch (below(8)) {
-    case 0: return 0;
-    case 1: return 1;
-    case 2: return UINT64_MAX;
-    case 3: return power;
-    case 4: return power - 1;
-    case 5: return power + 1;
-    case 6: return (*this)() >> below(64);
-    default: return (*this)();
+    case 0:
+      return 0;
+    case 1:
+      return 1;
+    case 2:
+      return UINT64_MAX;
+    case 3:
+      return power;
+    case 4:
+      return power - 1;
+    case 5:
+      return power + 1;
+    case 6:
+      return (*this)() >> below(64);
+    default:
+      return (*this)();
   }
 }

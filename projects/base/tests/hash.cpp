@@ -7,7 +7,12 @@
 namespace {
 
 TEST(Hash, KnownValues) {
-  EXPECT_EQ(SipHash13().finish(), 0xd1fba762150c532c);
+  const std::pair<std::string_view, std::uint64_t> cases[] = {{"", 0xd1fba762150c532c},
+                                                              {"a", 0x407448d2b89b1813},
+                                                              {"abcdefg", 0x6db12aae9070f506},
+                                                              {"abcdefgh", 0x3f7b849c0b8e35ea},
+                                                              {"abcdefghi", 0xf89b34a3d11eb6e5}};
+  for (const auto& [text, hash] : cases) EXPECT_EQ(SipHash13().bytes(text).finish(), hash) << text;
   EXPECT_EQ(fnv1a(""), 0xcbf29ce484222325);
   EXPECT_EQ(fnv1a("a"), 0xaf63dc4c8601ec8c);
   EXPECT_EQ(fnv1a("foobar"), 0x85944171f73967e8);

@@ -3,11 +3,17 @@
 
 #include <cstdint>
 #include <optional>
+#include <string_view>
 
 #include "morvex-engine/src/names.hpp"
 
 namespace morvex_engine {
 
 Diagnostic invalid_index_diagnostic(int64_t index, std::optional<uint64_t> length = std::nullopt);
+
+// How a run ended that gave no result, in one word.
+Diagnostic run_diagnostic(std::string_view reason);
+// The work was too much: steps, nesting, depth of a term, size of a program, memory.
+Diagnostic budget_exceeded();
 
 }  // namespace morvex_engine

@@ -32,9 +32,12 @@ std::string DiagnosticValue::to_string() const {
   return std::visit(
       [](const auto& value) -> std::string {
         using T = std::remove_cvref_t<decltype(value)>;
-        if constexpr (std::is_same_v<T, std::string>) return value;
-        else if constexpr (std::is_same_v<T, bool>) return value ? "true" : "false";
-        else return std::to_string(value);
+        if constexpr (std::is_same_v<T, std::string>)
+          return value;
+        else if constexpr (std::is_same_v<T, bool>)
+          return value ? "true" : "false";
+        else
+          return std::to_string(value);
       },
       value_);
 }

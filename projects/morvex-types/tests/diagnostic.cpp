@@ -13,12 +13,17 @@ TEST(Diagnostic, Renders) {
   const std::pair<Diagnostic, std::string> cases[] = {
       {invalid_index(), "MORVEX_INVALID_INDEX"},
       {invalid_index().arg("length", 3u).arg("index", -1), "MORVEX_INVALID_INDEX args={index=-1, length=3}"},
-      {invalid_index().detail("reason", "old").detail("operation", true).detail("component", "TermStore").detail("reason", std::string("new")),
+      {invalid_index()
+           .detail("reason", "old")
+           .detail("operation", true)
+           .detail("component", "TermStore")
+           .detail("reason", std::string("new")),
        "MORVEX_INVALID_INDEX details={component=TermStore, operation=true, reason=new}"},
       {invalid_index().arg("a", INT64_MIN).detail("b", UINT64_MAX),
        "MORVEX_INVALID_INDEX args={a=-9223372036854775808} details={b=18446744073709551615}"},
       // Keys go by their bytes, a prefix first.
-      {invalid_index().arg("\u00e9", 1).arg("z", 2).arg("ab", 3).arg("a", 4).arg("B", 5), "MORVEX_INVALID_INDEX args={B=5, a=4, ab=3, z=2, \u00e9=1}"},
+      {invalid_index().arg("\u00e9", 1).arg("z", 2).arg("ab", 3).arg("a", 4).arg("B", 5),
+       "MORVEX_INVALID_INDEX args={B=5, a=4, ab=3, z=2, \u00e9=1}"},
       {invalid_index().at({1, 2}).along({{"x"}}), "MORVEX_INVALID_INDEX"},
   };
   for (const auto& [diagnostic, text] : cases) EXPECT_EQ(diagnostic.to_string(), text);
@@ -61,8 +66,11 @@ TEST(Diagnostic, CodeTextsFollowTheNames) {
     }
     EXPECT_EQ(as_str(code), text);
   }
-  const std::pair<int, std::string_view> fixed[] = {
-      {0, "MORVEX_INVALID_NUMBER"}, {8, "MORVEX_INVALID_INDEX"}, {31, "MORVEX_DOMAIN_MISMATCH"}, {68, "MORVEX_NUMERIC_RESOURCE_LIMIT"}, {73, "MORVEX_SAMPLING_CANCELLED"}};
+  const std::pair<int, std::string_view> fixed[] = {{0, "MORVEX_INVALID_NUMBER"},
+                                                    {8, "MORVEX_INVALID_INDEX"},
+                                                    {31, "MORVEX_DOMAIN_MISMATCH"},
+                                                    {68, "MORVEX_NUMERIC_RESOURCE_LIMIT"},
+                                                    {73, "MORVEX_SAMPLING_CANCELLED"}};
   for (const auto& [value, text] : fixed) EXPECT_EQ(as_str(static_cast<DiagnosticCode>(value)), text);
 }
 

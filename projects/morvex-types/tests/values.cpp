@@ -13,7 +13,8 @@ TEST(Ids, AreNumbersOfTheirOwnType) {
   EXPECT_EQ(to_string(TermId(4000000)), "TermId(4000000)");
   EXPECT_EQ(to_string(CompiledRuleId(0)), "CompiledRuleId(0)");
   EXPECT_LT(SymbolId(1), SymbolId(2));
-  static_assert(!std::is_convertible_v<TermId, SymbolId> && !std::is_constructible_v<TermId, SymbolId> && !std::is_convertible_v<int, TermId>);
+  static_assert(!std::is_convertible_v<TermId, SymbolId> && !std::is_constructible_v<TermId, SymbolId> &&
+                !std::is_convertible_v<int, TermId>);
   static_assert(sizeof(TermId) == 4 && sizeof(MatrixRef) == 8 && std::is_trivially_copyable_v<TermRef>);
 }
 

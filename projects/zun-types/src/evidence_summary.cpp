@@ -6,6 +6,8 @@ std::string trusted_kernel_evidence_summary(std::string_view provider, std::stri
   return std::string("TrustedKernelSummary provider=").append(provider).append(" ").append(summary);
 }
 
-std::string admitted_relation_evidence_summary(std::uint64_t fact) { return "AdmittedRelation fact=" + std::to_string(fact); }
+std::string admitted_relation_evidence_summary(std::uint64_t fact) {
+  return "AdmittedRelation fact=" + std::to_string(fact);
+}
 
 }  // namespace zun_types

@@ -23,7 +23,8 @@ TEST(Summaries, AreFixedTexts) {
       {condition_summary({ConditionKind::SymbolReal, 1, 2, false}), "SymbolReal resolved=false"},
       {admitted_relation_evidence_summary(0), "AdmittedRelation fact=0"},
       {admitted_relation_evidence_summary(UINT64_MAX), "AdmittedRelation fact=18446744073709551615"},
-      {trusted_kernel_evidence_summary("LinearAlgebra", "exact det"), "TrustedKernelSummary provider=LinearAlgebra exact det"},
+      {trusted_kernel_evidence_summary("LinearAlgebra", "exact det"),
+       "TrustedKernelSummary provider=LinearAlgebra exact det"},
       {trusted_kernel_evidence_summary("LinearAlgebra", ""), "TrustedKernelSummary provider=LinearAlgebra "},
   };
   for (const auto& [text, expected] : cases) EXPECT_EQ(text, expected);

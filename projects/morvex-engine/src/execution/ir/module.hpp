@@ -175,6 +175,20 @@ struct Suspend {
 // loaded true, with two equal edges.
 using Terminator = std::variant<Branch, Switch, Return, Reject, Suspend>;
 
+// Calls `visit` with each edge, in the order in which the successors of a block are counted.
+template <class Visit>
+void for_each_edge(const Terminator& terminator, Visit&& visit) {
+  if (const Branch* branch = std::get_if<Branch>(&terminator)) {
+    visit(branch->then);
+    visit(branch->else_);
+  } else if (const Switch* choice = std::get_if<Switch>(&terminator)) {
+    for (const SwitchCase& one : choice->cases) visit(one.edge);
+    visit(choice->default_);
+  } else if (const Suspend* end = std::get_if<Suspend>(&terminator)) {
+    visit(end->resume);
+  }
+}
+
 struct BasicBlock {
   BlockId id;
   std::vector<BlockParam> params;
