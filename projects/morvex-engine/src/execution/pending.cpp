@@ -1,5 +1,6 @@
 // Stands in for what isn't built yet: everything here refuses. Whoever writes a function takes it out.
 #include "morvex-engine/src/execution/compiler.hpp"
+#include "morvex-engine/src/execution/compiler/parameters.hpp"
 #include "morvex-engine/src/execution/reference/helpers/terms.hpp"
 #include "morvex-engine/src/execution/run.hpp"
 #include "morvex-vm/src/host.hpp"
@@ -38,12 +39,6 @@ std::unique_ptr<morvex_vm::VmHost> make_execution_host(Session&, const CompiledR
   return std::make_unique<RefusingHost>();
 }
 
-Result<ResultId> execute_ir_request(Session&, const MorvexRequest&) { return not_built("execute_ir_request"); }
-
-Result<std::optional<ResultId>> execute_rule(Session&, RequestRule&, const morvex_rewriter::BindingMap&) {
-  return not_built("execute_rule");
-}
-
 Result<execution::ir::VerifiedModule> ExecutionCompiler::lower_module(Session&, const MorvexRequest&,
                                                                       const RequestProgram&, const RequestPlan&) {
   return not_built("lower_module");
@@ -53,6 +48,11 @@ Result<std::shared_ptr<const CompiledRequest>> compile_term(Session&, TermId) { 
 
 Result<std::shared_ptr<const CompiledRequest>> compile_rule(Session&, const RequestRule&, std::span<const SymbolId>) {
   return not_built("compile_rule");
+}
+
+Result<std::optional<FilledRequest>> fill_parameters(Session&, const CompiledRequest&,
+                                                     const morvex_rewriter::BindingMap&) {
+  return not_built("fill_parameters");
 }
 
 Result<TermId> symbolic_term_from_value_id(Session&, ValueId) { return not_built("symbolic_term_from_value_id"); }

@@ -5,6 +5,7 @@
 #include "morvex-engine/src/api/engine.hpp"
 #include "morvex-engine/src/domains/state.hpp"
 #include "morvex-engine/src/execution/compiled_request.hpp"
+#include "morvex-vm/src/interpreter.hpp"
 
 namespace morvex_engine {
 
@@ -21,6 +22,11 @@ Session::~Session() = default;
 DomainState& Session::domains() {
   if (!domains_) domains_ = std::make_unique<DomainState>();
   return *domains_;
+}
+
+morvex_vm::Interpreter& Session::machine() {
+  while (machines_.size() < open_requests) machines_.push_back(std::make_unique<morvex_vm::Interpreter>());
+  return *machines_[open_requests - 1];
 }
 
 std::optional<LocalBinding> Session::find_binding(SymbolId name) const {

@@ -8,6 +8,7 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "base/src/stable_vector.hpp"
 #include "morvex-engine/src/domains/dispatch.hpp"
@@ -19,6 +20,10 @@
 #include "morvex-engine/src/runtime/values/store.hpp"
 #include "morvex-gc/src/heap/state.hpp"
 #include "morvex-ir/src/context.hpp"
+
+namespace morvex_vm {
+struct Interpreter;
+}
 
 namespace morvex_engine {
 
@@ -66,6 +71,9 @@ class Session : public morvex_ir::TermContext {
   // Forgets a name's value and the rules of the extension head of the same name.
   void clear_definition(SymbolId name);
 
+  // The machine of the innermost open request. Requests at one level of nesting use the same one after the other.
+  morvex_vm::Interpreter& machine();
+
   // Evaluates a term as a request of its own.
   Result<TermId> evaluate(TermId term);
   Result<TermId> term_from_matrix_literal(linear_algebra::MatrixValue matrix);
@@ -73,6 +81,7 @@ class Session : public morvex_ir::TermContext {
  private:
   std::shared_ptr<linear_algebra::MatrixObjectStore> matrices_;
   std::unique_ptr<DomainState> domains_;
+  std::vector<std::unique_ptr<morvex_vm::Interpreter>> machines_;
 };
 
 }  // namespace morvex_engine
