@@ -35,7 +35,6 @@ class RootRegistry {
   static constexpr std::uint32_t none = 0xFFFFFFFF;
 
   std::uint64_t add(std::uint64_t* payload, std::uint8_t kind);  // returns the new id
-  void remove_one(std::uint64_t* payload) noexcept;              // the lowest entry; there is one
   void remove(std::uint32_t entry) noexcept;
 
   std::vector<GcRoot> numeric_;

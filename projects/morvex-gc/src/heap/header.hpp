@@ -18,6 +18,7 @@ struct ObjectHeader {
   static constexpr std::uint16_t live = 0;
   static constexpr std::uint16_t released = 0xFFFF;
   static constexpr std::uint32_t numeric_tag = 0xFFFFFFFF;
+  static constexpr std::uint16_t many_roots = 0xFFFF;
 
   std::uint32_t segment;
   std::uint32_t segment_generation;
@@ -30,8 +31,14 @@ struct ObjectHeader {
   std::uint32_t tag;    // a graph block's object slot
   Lifecycle lifecycle;
   bool traced;               // a collection may reclaim it
-  std::uint16_t roots;       // how many numeric roots hold it; 0xFFFF: at least so many
+  std::uint16_t roots;       // how many numeric roots hold it; many_roots: or more
   std::uint32_t first_root;  // the lowest of their entries
+
+  // The header of a payload that is known to exist.
+  static ObjectHeader& of(void* payload) { return static_cast<ObjectHeader*>(payload)[-1]; }
+  std::byte* payload() { return reinterpret_cast<std::byte*>(this + 1); }
+  // Bytes from this header to the next one.
+  std::uint64_t extent() const { return sizeof(ObjectHeader) + ((std::uint64_t{bytes} + 7) & ~std::uint64_t{7}); }
 };
 static_assert(sizeof(ObjectHeader) == 40);
 

@@ -25,19 +25,22 @@ struct SegmentStorage {
   std::uint8_t allocation_class = 0;
 };
 
-// Free ranges of at least `smallest` bytes. Takes in constant time, mostly what fits best.
+// Lists of free ranges of at least 2^smallest_power bytes. Both operations take constant time; a range is
+// found when one surely fits, or the latest in the list of its size does.
 class FreeRanges {
  public:
-  explicit FreeRanges(std::uint64_t smallest) : smallest_(smallest) {}
+  explicit FreeRanges(unsigned smallest_power) : smallest_power_(smallest_power) {}
   void add(ObjectHeader* range);
   ObjectHeader* take(std::uint64_t total);  // at least `total` bytes with the header, or null
   bool has(std::uint64_t total) const;
   void clear() { filled_ = 0; }
 
  private:
-  std::optional<unsigned> list_for(std::uint64_t total) const;
+  static constexpr unsigned none = 64;
+  unsigned list_of(std::uint64_t total) const;      // where a range of this size stands
+  unsigned list_for(std::uint64_t total) const;     // whose first range is long enough
 
-  std::uint64_t smallest_;
+  unsigned smallest_power_;
   std::uint64_t filled_ = 0;               // a bit for each list that isn't empty
   std::array<ObjectHeader*, 64> first_{};  // valid where the bit is set
 };
@@ -58,13 +61,13 @@ class SegmentStore {
   SegmentStore& operator=(const SegmentStore&) = delete;
   ~SegmentStore();
 
-  static std::uint64_t size_for(std::uint64_t total);  // of a new segment; 0 when there is no such size
+  static std::uint64_t size_for(std::uint64_t total);  // of a new segment
   std::uint64_t count() const { return by_address_.size(); }
   std::vector<SegmentStorage>& slots() { return slots_; }
 
   // `total` bytes, a multiple of 8, in the segments that exist.
   std::optional<Reservation> reserve(std::uint8_t allocation_class, std::uint64_t total);
-  bool has_room(std::uint8_t allocation_class, std::uint64_t total) const;
+  bool has_room(std::uint8_t allocation_class, std::uint64_t total);
   SegmentStorage& open(std::uint8_t allocation_class, std::uint64_t size);
   void close(SegmentStorage& segment) noexcept;
 
@@ -73,7 +76,8 @@ class SegmentStore {
   // The segment with this index and generation, or null.
   SegmentStorage* find(std::uint32_t index, std::uint32_t generation) noexcept;
 
-  // A collection empties the lists, closes segments or gives back their free ranges, and starts over.
+  // A collection forgets the lists, then closes each segment or gives back its free ranges. Whoever closes a segment
+  // at another time forgets them too, since they may name its memory.
   void forget_free_ranges();
   void add_free_range(SegmentStorage& segment, std::byte* start, std::uint64_t bytes);
 
@@ -83,10 +87,14 @@ class SegmentStore {
     std::uint64_t size;
     std::uint32_t index;
   };
-  static constexpr std::uint32_t none = 0xFFFFFFFF;
   static constexpr unsigned most_spares = 64;
 
+  static bool is_standard_numeric(const SegmentStorage& segment) {
+    return segment.allocation_class == numeric_class && segment.size == standard_size;
+  }
+  SegmentStorage* find_tail(std::uint8_t allocation_class, std::uint64_t total);
   Reservation take_tail(SegmentStorage& segment, std::uint64_t total);
+  std::optional<Reservation> take_range(FreeRanges& ranges, std::uint64_t total);
 
   std::vector<SegmentStorage> slots_;
   std::vector<std::uint32_t> free_slots_;
@@ -96,8 +104,8 @@ class SegmentStore {
   std::uint32_t first_with_room_ = 0;      // standard numeric segments before it have no free tail
   std::array<std::byte*, most_spares> spares_;  // closed standard segments, for the next use
   unsigned spare_count_ = 0;
-  FreeRanges small_{1};
-  FreeRanges large_{standard_size};
+  FreeRanges small_{5};    // in standard segments
+  FreeRanges large_{18};   // in larger ones, where shorter ranges are of no use
 };
 
 }  // namespace morvex_gc

@@ -14,11 +14,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <expected>
-#include <memory>
-#include <optional>
-#include <span>
 #include <utility>
-#include <vector>
 
 #include "morvex-gc/src/error.hpp"
 #include "morvex-gc/src/heap/header.hpp"
@@ -144,8 +140,9 @@ class GcHeap {
   // May collect before it returns; the new payload survives that.
   Outcome<PayloadAllocation> allocate_payload(std::uint8_t allocation_class, PayloadKind kind, std::uint64_t bytes,
                                               std::uint32_t tag, Lifecycle lifecycle);
-  // A published payload of zeroed limbs. Root it before anything else is allocated.
-  Outcome<NumericAllocation> allocate_traced_numeric(std::uint64_t limbs);
+  // A published payload of zeroed limbs; the first `overwritten` of them are left to the caller, who writes them at
+  // once. Root it before anything else is allocated.
+  Outcome<NumericAllocation> allocate_traced_numeric(std::uint64_t limbs, std::uint64_t overwritten = 0);
 
   Outcome<std::uint64_t> register_numeric_root(const NumericAllocation& allocation, std::uint8_t kind);
   Outcome<std::uint64_t> register_numeric_root_ptr(std::uint64_t* payload, std::uint8_t kind);
@@ -156,11 +153,9 @@ class GcHeap {
   GcCollectionStats collect();
   GcCollectionStats collect_traced(ObjectGraph& graph);
 
-  // What numbers use. These borrow the heap themselves.
+  // The rest borrows the heap itself.
 
-  // A rooted payload of `capacity` limbs that begins with `limbs`; the rest is zero.
-  Outcome<NumericAllocation> copy_in(std::span<const std::uint64_t> limbs, std::uint64_t capacity);
-  // Whether a payload of that many limbs would be granted now; collects if that helps. Ask before long work.
+  // Whether a payload of that many limbs would be granted now; collects if that helps. To be asked before long work.
   Outcome<void> check_room(std::uint64_t limbs);
 
   // The living heap of this thread that holds the payload. UnknownAllocation when none does, RegistryUnavailable after
@@ -182,6 +177,17 @@ class GcHeap {
   friend class MarkingTracer;
 
   explicit GcHeap(const GcHeapLimits& limits) : limits_(limits) {}
+
+  static GcHeap* owner_of(const std::uint64_t* payload) noexcept;
+  Outcome<std::uint64_t> numeric_bytes(std::uint64_t limbs) const;
+  Outcome<bool> make_room(std::uint8_t allocation_class, std::uint64_t total);
+  Outcome<SegmentStore::Reservation> reserve(std::uint8_t allocation_class, std::uint64_t total);
+  ObjectHeader* find_live(const void* payload) noexcept;  // null when it isn't a live payload of this heap
+  std::unexpected<GcError> mismatch() noexcept;
+  void release(ObjectHeader& header) noexcept;
+  void close(SegmentStorage& segment) noexcept;
+  void sweep_objects(GcCollectionStats& stats);
+  void sweep_segments(GcCollectionStats& stats);
 
   SegmentStore segments_;
   RootRegistry roots_;

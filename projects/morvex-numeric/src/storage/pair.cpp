@@ -3,16 +3,51 @@
 #include <algorithm>
 
 #include "base/src/hash.hpp"
+#include "base/src/try.hpp"
+#include "morvex-numeric/src/policy/context.hpp"
+#include "morvex-numeric/src/policy/limits.hpp"
+#include "morvex-numeric/src/storage/owned.hpp"
 
 namespace morvex_numeric {
 
+using morvex_gc::GcError;
+using morvex_types::Diagnostic;
+using morvex_types::DiagnosticCode;
+
+namespace {
+
+uint64_t length_of(uint64_t header) { return (header & ~MagnitudePair::rooted_bit) >> 3; }
+
+// What is broken in a cell, or null.
+const char* find_fault(uint64_t header, const uint64_t* words) {
+  const uint64_t length = length_of(header);
+  switch (header & 3) {
+    case 0: return nullptr;
+    case 1: return words[1] == 0 ? "magnitude_limb2_high_zero" : nullptr;
+    case 2:
+      if (length <= 2) return "magnitude_heap_len";
+      if (words[1] < length) return "magnitude_heap_capacity";
+      return reinterpret_cast<const uint64_t*>(words[0])[length - 1] == 0 ? "magnitude_heap_trailing_zero" : nullptr;
+    default: return "magnitude_reserved_mode";
+  }
+}
+
+}  // namespace
+
+morvex_types::Result<DecodedMagnitude> decode_magnitude(uint64_t header, const uint64_t* words) {
+  if (const char* fault = find_fault(header, words))
+    return Diagnostic(DiagnosticCode::NumericConversionForbidden).detail("domain", "numeric").detail("operation", fault);
+  const auto mode = static_cast<Mode>(header & 3);
+  if (mode != Mode::Heap) return DecodedMagnitude{{words, mode == Mode::Limb1 ? 1u : 2u}, mode};
+  return DecodedMagnitude{{reinterpret_cast<const uint64_t*>(words[0]), length_of(header)}, mode};
+}
+
 Limbs MagnitudePair::long_limbs() const {
   static constexpr uint64_t zero[1] = {0};
-  if (mode() == Mode::Limb2) return second_ != 0 ? Limbs(&first_, 2) : Limbs(zero);
-  const uint64_t length = (header_ & ~rooted_bit) >> 3;
-  const auto* payload = reinterpret_cast<const uint64_t*>(first_);
-  if (mode() != Mode::Heap || length <= 2 || second_ < length || payload[length - 1] == 0) return Limbs(zero);
-  return Limbs(payload, length);
+  assert((header_ & 3) != 3);
+  if (find_fault(header_, words_)) [[unlikely]] return zero;
+  if (mode() == Mode::Limb2) return words_;
+  return {reinterpret_cast<const uint64_t*>(words_[0]), length_of(header_)};
 }
 
 bool MagnitudePair::equals_long(const MagnitudePair& other) const {
@@ -39,11 +74,25 @@ std::string MagnitudePair::structural_text() const {
   return text + "] }";
 }
 
-// Payloads come with the managed heap.
-void MagnitudePair::release() noexcept { assert(!"magnitudes in a heap"); }
+void MagnitudePair::release() noexcept {
+  if (mode() == Mode::Heap)
+    morvex_gc::GcHeap::drop_numeric(reinterpret_cast<uint64_t*>(words_[0]), (header_ & rooted_bit) != 0);
+  header_ = words_[0] = 0;
+}
+
+std::expected<MagnitudePair, GcError> MagnitudePair::try_clone() const {
+  if (!in_heap()) return copy_inline();
+  if (mode() != Mode::Heap) return std::unexpected(GcError::unknown_allocation());
+  const auto heap = TRY(morvex_gc::GcHeap::find_owner(reinterpret_cast<const uint64_t*>(words_[0])));
+  const Limbs limbs = as_limbs();
+  const auto copy = TRY(RootedLimbBuffer::alloc_copy_in(*heap, limbs, std::max<uint64_t>(words_[1], limbs.size())));
+  return MagnitudePair(copy.ptr, copy.capacity, limbs.size(), sign(), true);
+}
+
 MagnitudePair MagnitudePair::clone_payload() const {
-  assert(!"magnitudes in a heap");
-  return {};
+  auto copy = try_clone();
+  if (!copy) throw HeapExhausted(gc_alloc_error(copy.error()));
+  return *std::move(copy);
 }
 
 }  // namespace morvex_numeric
