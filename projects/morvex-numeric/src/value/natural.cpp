@@ -85,11 +85,6 @@ std::pair<Natural, Natural> Natural::div_rem(const Natural& a, const Natural& b)
 
 Result<MagnitudePair> clone_in(const MagnitudePair& pair, NumericContext&) { return pair.clone(); }
 
-Result<Natural> Natural::from_limbs(std::vector<uint64_t> limbs) {
-  while (limbs.size() > 1 && limbs.back() == 0) limbs.pop_back();
-  return natural(limbs.empty() ? 0 : wide(limbs));
-}
-
 void Natural::div2() { *this = natural(wide(limbs()) >> 1); }
 
 }  // namespace morvex_numeric
