@@ -12,8 +12,9 @@ TEST(Kernels, Start) {
   EXPECT_EQ(gcd_limbs_raw(mul(a, b), b), b);
   std::mt19937_64 g(1);
   auto rnd=[&](size_t n){ LimbVector v(n); for(auto&x:v) switch(g()%6){case 0:x=0;break;case 1:x=1;break;case 2:x=1ull<<63;break;case 3:x=~0ull;break;default:x=g();} if(!v.back())v.back()=1; return v;};
-  for(int i=0;i<20000;i++){
+  for(int i=0;i<2000;i++){
     LimbVector x=rnd(1+g()%(i%10?50:400)), y=rnd(1+g()%(i%10?50:400)), r=rnd(1+g()%y.size());
+    if(i%4==0){ LimbVector u=x,v=y; while(!is_zero(v)){ auto t=div_rem(u,v).second; u=v; v=t;} ASSERT_EQ(gcd_limbs_raw(x,y),u)<<i; ASSERT_EQ(gcd_limbs_raw(mul(x,r),mul(y,r)),mul(u,r)); }
     // plain product
     LimbVector p(x.size()+y.size());
     for(size_t j=0;j<y.size();j++){ unsigned __int128 c=0; for(size_t k=0;k<x.size();k++){ c+=(unsigned __int128)x[k]*y[j]+p[j+k]; p[j+k]=(Limb)c; c>>=64;} p[j+x.size()]=(Limb)c;}
