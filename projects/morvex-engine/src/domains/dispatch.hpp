@@ -107,8 +107,8 @@ struct DomainResult {
 // A domain request as a dialect asks it and a session keeps it.
 struct DomainQuestion {
   DomainRequest request;
-  std::optional<TermId> ordinary;  // what would be evaluated if no domain were asked
-  bool fits = true;                // false: an argument of a called rule has no place in the request, and `ordinary` counts
+  std::optional<TermId> ordinary = std::nullopt;  // what would be evaluated if no domain were asked
+  bool fits = true;  // false: an argument of a called rule has no place in the request, and `ordinary` counts
 };
 
 }  // namespace morvex_engine
