@@ -2,8 +2,8 @@
 #include <limits>
 
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
+#include "morvex-numeric/src/arithmetic/operand.hpp"
 #include "morvex-numeric/src/policy/context.hpp"
-#include "morvex-numeric/src/value/complex.hpp"
 
 namespace morvex_numeric::kernel_number {
 
@@ -83,28 +83,25 @@ Result<NumericValue> pow(const NumericValue& base, const NumericValue& exponent)
   }
   if (exponent.is_neg_one()) return div(1, base);
 
-  const Lifted x = TRY(lift(base)), e = TRY(lift(exponent));
-  const auto* machine_base = std::get_if<double>(&x);
-  if (const auto* power = std::get_if<double>(&e)) {
-    if (!machine_base) return Diagnostic(DiagnosticCode::UnsupportedOperation);
-    return NumericValue(std::pow(*machine_base, *power));
+  const Operand x = TRY(look(base)), e = TRY(look(exponent));
+  if (e.is_machine()) {
+    if (!x.is_machine()) return Diagnostic(DiagnosticCode::UnsupportedOperation);
+    return std::pow(x.machine, e.machine);
   }
-  if (const auto* power = std::get_if<Rational>(&e)) {
-    if (machine_base) return Diagnostic(DiagnosticCode::UnsupportedOperation);
-    return fractional_power(base, *power);
+  if (e.rational) {
+    if (x.is_machine()) return Diagnostic(DiagnosticCode::UnsupportedOperation);
+    return fractional_power(base, *e.rational);
   }
-  const Integer& power = std::get<Integer>(e);
-  if (machine_base) {
-    const auto machine_power = power.try_to_f64_exact();
-    if (!machine_power) return Diagnostic(DiagnosticCode::ExponentOutOfRange);
-    return NumericValue(std::pow(*machine_base, *machine_power));
+  if (x.is_machine()) {
+    const auto power = e.integer->try_to_f64_exact();
+    if (!power) return Diagnostic(DiagnosticCode::ExponentOutOfRange);
+    return std::pow(x.machine, *power);
   }
-  if (power.is_negative()) {
-    if (!power.to_i64()) return Diagnostic(DiagnosticCode::UnsupportedOperation);
-    return div(1, TRY(pow(base, Integer::neg(power))));
+  if (e.integer->is_negative()) {
+    if (!e.integer->to_i64()) return Diagnostic(DiagnosticCode::UnsupportedOperation);
+    return div(1, TRY(pow(base, Integer::neg(*e.integer))));
   }
-  if (const auto* integer = std::get_if<Integer>(&x)) return integer_power(*integer, power);
-  return rational_power(std::get<Rational>(x), power);
+  return x.integer ? integer_power(*x.integer, *e.integer) : rational_power(*x.rational, *e.integer);
 }
 
 Result<NumericValue> integer_rational_root(const Integer& value, uint32_t index) {
@@ -117,25 +114,21 @@ Result<NumericValue> integer_rational_root(const Integer& value, uint32_t index)
 
 Result<std::optional<NumericValue>> sqrt(const NumericValue& value) {
   using Root = std::optional<NumericValue>;
-  const Lifted x = TRY(lift(value));
-  if (const auto* machine = std::get_if<double>(&x)) return *machine >= 0 ? Root(std::sqrt(*machine)) : Root();
-  if (const auto* integer = std::get_if<Integer>(&x)) {
-    auto root = TRY(exact_sqrt(*integer));
-    return root ? Root(std::move(*root)) : Root();
-  }
-  const auto& rational = std::get<Rational>(x);
-  auto numerator = TRY(exact_sqrt(rational.numerator()));
+  const Operand x = TRY(look(value));
+  if (x.is_machine()) return x.machine >= 0 ? Root(std::sqrt(x.machine)) : Root();
+  auto numerator = TRY(exact_sqrt(x.integer ? *x.integer : x.rational->numerator()));
   if (!numerator) return Root();
-  auto denominator = TRY(exact_sqrt(rational.denominator()));
+  if (x.integer) return Root(std::move(*numerator));
+  auto denominator = TRY(exact_sqrt(x.rational->denominator()));
   if (!denominator) return Root();
   return Root(unlift_exact_rat(TRY(Rational::normalize_pair(std::move(*numerator), std::move(*denominator)))));
 }
 
 Result<NumericValue> factorial(const NumericValue& value) {
-  const Lifted x = TRY(lift(value));
-  if (const auto* integer = std::get_if<Integer>(&x)) return integer_factorial(*integer);
-  if (const auto* rational = std::get_if<Rational>(&x); rational && rational->is_integer() && !rational->is_negative()) {
-    return integer_factorial(rational->numerator());
+  const Operand x = TRY(look(value));
+  if (x.integer) return integer_factorial(*x.integer);
+  if (x.rational && x.rational->is_integer() && !x.rational->is_negative()) {
+    return integer_factorial(x.rational->numerator());
   }
   return Diagnostic(DiagnosticCode::TypeMismatch);
 }

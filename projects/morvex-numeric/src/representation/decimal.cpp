@@ -42,6 +42,12 @@ Result<Decimal> Decimal::try_clone_in(NumericContext& context) const {
   return Decimal(Dyadic(TRY(clone_in(significand(), context)), exponent()), precision_bits_);
 }
 
+Decimal Decimal::neg(const Decimal& value) {
+  MagnitudePair significand = value.significand().clone();
+  significand.set_sign(!significand.sign());
+  return Decimal(Dyadic(std::move(significand), value.exponent()), value.precision_bits_);
+}
+
 std::string Decimal::structural_text() const {
   static constexpr const char* signs[] = {"Negative", "Zero", "Positive"};
   return "Decimal { sign: " + std::string(signs[static_cast<int>(sign())]) +

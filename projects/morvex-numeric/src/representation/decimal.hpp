@@ -29,6 +29,7 @@ class Decimal {
   uint32_t precision_bits() const { return precision_bits_; }
   bool is_zero() const { return significand().is_zero(); }
 
+  static Decimal neg(const Decimal& value);  // turns the sign bit, of a zero too
   std::optional<double> to_f64_exact() const { return dyadic_.to_f64_exact(); }
   std::optional<double> to_f64_round_nearest_even() const { return dyadic_.to_f64_round_nearest_even(); }
   Result<void> validate() const;

@@ -69,10 +69,14 @@ Rational Rational::add_short(const Rational& x, const Rational& y) {
   const __int128 right = static_cast<__int128>(word(y.numer_)) * (b / g);
   const __int128 sum = (x.is_negative() ? -left : left) + (y.is_negative() ? -right : right);
   if (sum == 0) return Rational();
-  const Wide magnitude = sum < 0 ? -sum : sum;
-  const uint64_t rest = g == 1 ? 1 : Integer::gcd_u64(static_cast<uint64_t>(magnitude % g), g);
-  return Rational(Integer::from_u128(rest == 1 ? magnitude : magnitude / rest, sum < 0),
-                  Integer::from_u128(static_cast<Wide>(b / rest) * (d / g)));
+  Wide magnitude = sum < 0 ? -sum : sum;
+  uint64_t rest = 1;
+  if (g != 1) {
+    const bool one_word = magnitude >> 64 == 0;  // where a division is several times faster
+    rest = Integer::gcd_u64(one_word ? static_cast<uint64_t>(magnitude) % g : static_cast<uint64_t>(magnitude % g), g);
+    magnitude = one_word ? static_cast<uint64_t>(magnitude) / rest : magnitude / rest;
+  }
+  return Rational(Integer::from_u128(magnitude, sum < 0), Integer::from_u128(static_cast<Wide>(b / rest) * (d / g)));
 }
 
 Result<Rational> Rational::try_add(const Rational& x, const Rational& y, NumericContext& context) {

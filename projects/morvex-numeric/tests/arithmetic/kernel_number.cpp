@@ -67,6 +67,13 @@ TEST(KernelNumber, ExactAndMachineNumbersMixOnlyWithoutError) {
       {"neg", "-9223372036854775808", "", "9223372036854775808"},
       {"abs", "-7/2", "", "7/2"},
   });
+  // A decimal with no double near it turns its own sign.
+  const NumericValue tiny = Decimal::from_dyadic_parts(Dyadic(MagnitudePair(3), -2000), 2);
+  EXPECT_NE(kernel_number::neg(tiny), tiny);
+  EXPECT_EQ(kernel_number::neg(kernel_number::neg(tiny)), tiny);
+  EXPECT_EQ(kernel_number::abs(kernel_number::neg(tiny)), tiny);
+  EXPECT_EQ(kernel_number::abs(tiny), tiny);
+
   const NumericValue negative_nan = std::copysign(std::nan(""), -1.0);
   EXPECT_FALSE(std::signbit(*kernel_number::abs(negative_nan).get_if<double>()));
 }
