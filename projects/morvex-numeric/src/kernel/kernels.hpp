@@ -88,6 +88,8 @@ struct MontgomeryData {
 MontgomeryData montgomery_precompute(Limbs m);
 LimbVector mul_mod_mont_with(Limbs a, Limbs b, Limbs m, Limb m_prime);  // a * b / 2^(64 k) mod m, for a, b < m
 LimbVector mod_pow_montgomery_precomputed(Limbs base, Limbs exponent, Limbs m, Limb m_prime, Limbs r_squared);
+// base^exponent mod m for any m that isn't zero.
+LimbVector mod_pow(Limbs base, Limbs exponent, Limbs m);
 
 }  // namespace kernel
 }  // namespace morvex_numeric

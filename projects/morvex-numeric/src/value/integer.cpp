@@ -1,8 +1,14 @@
 #include "morvex-numeric/src/value/integer.hpp"
 
+#include <algorithm>
 #include <bit>
-#include <cassert>
 #include <charconv>
+#include <cmath>
+#include <functional>
+
+#include "base/src/unicode.hpp"
+#include "morvex-numeric/src/dispatch/executor.hpp"
+#include "morvex-numeric/src/policy/limits.hpp"
 
 namespace morvex_numeric {
 
@@ -41,132 +47,157 @@ std::optional<unsigned __int128> Integer::to_u128() const {
   return limbs.size() == 2 ? static_cast<unsigned __int128>(limbs[1]) << 64 | limbs[0] : limbs[0];
 }
 
-// What follows knows magnitudes below 2^127 only, and no budget.
+std::optional<double> Integer::to_f64_approximate() const {
+  const Limbs limbs = this->limbs();
+  double magnitude = static_cast<double>(limbs.back());
+  if (const uint64_t bits = this->bits(); bits > 64) {
+    // The top 64 bits; whatever lies below them matters only as more than nothing.
+    const size_t n = limbs.size();
+    const int shift = std::countl_zero(limbs[n - 1]);
+    uint64_t top = limbs[n - 1] << shift | (shift == 0 ? 0 : limbs[n - 2] >> (64 - shift));
+    const bool more = limbs[n - 2] << shift != 0 || std::ranges::any_of(limbs.first(n - 2), std::identity());
+    if (bits > 1024) return {};
+    magnitude = std::ldexp(static_cast<double>(top | (more ? 1 : 0)), static_cast<int>(bits - 64));
+    if (std::isinf(magnitude)) return {};
+  }
+  return is_negative() ? -magnitude : magnitude;
+}
+
+std::optional<Integer> Integer::parse(std::string_view text) {
+  text = trim(text);
+  const bool negative = text.starts_with('-');
+  if (negative || text.starts_with('+')) text.remove_prefix(1);
+  auto magnitude = Natural::parse(text);
+  if (!magnitude) return {};
+  return from_mag_sign(std::move(*magnitude), negative);
+}
 
 namespace {
-using Wide = __int128;
 
-Wide wide(const Integer& value) {
-  const Limbs limbs = value.limbs();
-  assert(limbs.size() == 1 || (limbs.size() == 2 && limbs[1] >> 63 == 0));
-  const Wide magnitude = limbs.size() == 2 ? static_cast<Wide>(limbs[1]) << 64 | limbs[0] : limbs[0];
-  return value.is_negative() ? -magnitude : magnitude;
-}
-Integer integer(Wide value) {
-  return Integer::from_u128(value < 0 ? 0 - static_cast<unsigned __int128>(value) : static_cast<unsigned __int128>(value),
-                            value < 0);
-}
 Diagnostic division_by_zero(const char* operation) {
   return Diagnostic(DiagnosticCode::NumericDivisionByZero).detail("domain", "numeric").detail("operation", operation);
 }
+
+bool zero(IntegerView view) { return view.limbs.empty() || kernel::is_zero(view.limbs); }
+
+Result<Integer> with_sign(Result<Natural> magnitude, bool negative) {
+  return Integer::from_mag_sign(TRY(std::move(magnitude)), negative);
+}
+
+// The plain forms of operations on long numbers.
+template <class Operation>
+auto by_default(Operation operation) {
+  NumericContext context = NumericContext::portable_default();
+  return operation(context);
+}
+
 }  // namespace
 
+Result<Integer> Integer::try_add_view(IntegerView a, IntegerView b, NumericContext& context) {
+  TRY(check_cancelled(context.cancel));
+  if (zero(b)) return with_sign(Natural::from_limb_slice_in(context, a.limbs), a.negative);
+  if (zero(a)) return with_sign(Natural::from_limb_slice_in(context, b.limbs), b.negative);
+  if (a.negative == b.negative) return with_sign(NumericExecutor::add_limbs(a.limbs, b.limbs, context), a.negative);
+  if (kernel::cmp_slice(a.limbs, b.limbs) < 0) std::swap(a, b);
+  return with_sign(NumericExecutor::sub_limbs(a.limbs, b.limbs, context), a.negative);
+}
+
+Result<Integer> Integer::try_mul_view(IntegerView a, IntegerView b, NumericContext& context) {
+  return with_sign(NumericExecutor::mul_limbs(a.limbs, b.limbs, context), a.negative != b.negative);
+}
+
+Result<Integer> Integer::try_gcd_view(IntegerView a, IntegerView b, NumericContext& context) {
+  return with_sign(NumericExecutor::gcd_limbs(a.limbs, b.limbs, context), false);
+}
+
+Result<std::pair<Integer, Integer>> Integer::try_div_rem_trunc_view(IntegerView a, IntegerView b,
+                                                                    NumericContext& context) {
+  TRY(check_cancelled(context.cancel));
+  if (zero(b)) return division_by_zero("div_rem_trunc");
+  auto [quotient, remainder] = TRY(NumericExecutor::div_rem_limbs(a.limbs, b.limbs, context));
+  return std::pair(from_mag_sign(std::move(quotient), a.negative != b.negative),
+                   from_mag_sign(std::move(remainder), a.negative));
+}
+
+Result<Integer> Integer::try_clone_in(NumericContext& context) const { return Integer(TRY(clone_in(pair_, context))); }
+
+Result<Integer> Integer::try_add(const Integer& a, const Integer& b, NumericContext& context) {
+  return try_add_view(a.view(), b.view(), context);
+}
+
+Result<Integer> Integer::try_sub(const Integer& a, const Integer& b, NumericContext& context) {
+  return try_add_view(a.view(), {b.limbs(), !b.is_zero() && !b.is_negative()}, context);
+}
+
+Result<Integer> Integer::try_mul(const Integer& a, const Integer& b, NumericContext& context) {
+  return try_mul_view(a.view(), b.view(), context);
+}
+
+Result<Integer> Integer::try_gcd(const Integer& a, const Integer& b, NumericContext& context) {
+  return try_gcd_view(a.view(), b.view(), context);
+}
+
+Result<Integer> Integer::try_neg(const Integer& a, NumericContext& context) {
+  TRY(check_cancelled(context.cancel));
+  auto copy = a.pair_.try_clone();
+  if (!copy) return gc_alloc_error(copy.error());
+  copy->set_sign(a.is_positive());
+  return Integer(std::move(*copy));
+}
+
+Result<Integer> Integer::try_abs(const Integer& a, NumericContext& context) {
+  TRY(check_cancelled(context.cancel));
+  auto copy = a.pair_.try_clone();
+  if (!copy) return gc_alloc_error(copy.error());
+  copy->set_sign(false);
+  return Integer(std::move(*copy));
+}
+
+Result<std::pair<Integer, Integer>> Integer::try_div_rem_trunc(const Integer& a, const Integer& b,
+                                                               NumericContext& context) {
+  return try_div_rem_trunc_view(a.view(), b.view(), context);
+}
+
+Result<std::pair<Integer, Integer>> Integer::try_div_rem_euclid(const Integer& a, const Integer& b,
+                                                                NumericContext& context) {
+  TRY(check_cancelled(context.cancel));
+  if (b.is_zero()) return division_by_zero("div_rem_euclid");
+  auto [quotient, remainder] = TRY(try_div_rem_trunc(a, b, context));
+  if (remainder.is_negative()) {
+    remainder = TRY(b.is_negative() ? try_sub(remainder, b, context) : try_add(remainder, b, context));
+    quotient = TRY(try_add(quotient, b.is_negative() ? 1 : -1, context));
+  }
+  return std::pair(std::move(quotient), std::move(remainder));
+}
+
 Integer Integer::add_long(const Integer& a, const Integer& b) {
-  Wide sum;
-  [[maybe_unused]] const bool overflow = __builtin_add_overflow(wide(a), wide(b), &sum);
-  assert(!overflow);
-  return integer(sum);
+  return value_or_exhausted(by_default([&](NumericContext& context) { return try_add(a, b, context); }));
 }
-Integer Integer::sub_long(const Integer& a, const Integer& b) { return add_long(a, neg(b)); }
+
+Integer Integer::sub_long(const Integer& a, const Integer& b) {
+  return value_or_exhausted(by_default([&](NumericContext& context) { return try_sub(a, b, context); }));
+}
+
 Integer Integer::mul_long(const Integer& a, const Integer& b) {
-  Wide product;
-  [[maybe_unused]] const bool overflow = __builtin_mul_overflow(wide(a), wide(b), &product);
-  assert(!overflow);
-  return integer(product);
+  return value_or_exhausted(by_default([&](NumericContext& context) { return try_mul(a, b, context); }));
 }
+
 Integer Integer::gcd_long(const Integer& a, const Integer& b) {
-  Wide x = wide(abs(a)), y = wide(abs(b));
-  while (y != 0) x = std::exchange(y, x % y);
-  return integer(x);
+  return value_or_exhausted(by_default([&](NumericContext& context) { return try_gcd(a, b, context); }));
 }
+
 Result<std::pair<Integer, Integer>> Integer::div_rem_trunc_long(const Integer& a, const Integer& b) {
-  if (b.is_zero()) return division_by_zero("div_rem_trunc");
-  return std::pair(integer(wide(a) / wide(b)), integer(wide(a) % wide(b)));
+  return by_default([&](NumericContext& context) { return try_div_rem_trunc(a, b, context); });
 }
+
 Result<Integer> Integer::div_long(const Integer& a, const Integer& b) { return TRY(div_rem_trunc_long(a, b)).first; }
+
 Result<Integer> Integer::rem_long(const Integer& a, const Integer& b) { return TRY(div_rem_trunc_long(a, b)).second; }
 
 Result<Integer> Integer::rem_euclid(const Integer& a, const Integer& b) {
   if (b.is_zero()) return division_by_zero("div_rem_euclid");
   Integer remainder = TRY(rem(a, b));
   return remainder.is_negative() ? add(remainder, abs(b)) : std::move(remainder);
-}
-
-Result<Integer> Integer::try_clone_in(NumericContext& context) const { return Integer(TRY(clone_in(pair_, context))); }
-Result<Integer> Integer::try_neg(const Integer& a, NumericContext&) { return neg(a); }
-Result<Integer> Integer::try_abs(const Integer& a, NumericContext&) { return abs(a); }
-Result<Integer> Integer::try_add(const Integer& a, const Integer& b, NumericContext&) { return add(a, b); }
-Result<Integer> Integer::try_sub(const Integer& a, const Integer& b, NumericContext&) { return sub(a, b); }
-Result<Integer> Integer::try_mul(const Integer& a, const Integer& b, NumericContext&) { return mul(a, b); }
-Result<Integer> Integer::try_gcd(const Integer& a, const Integer& b, NumericContext&) { return gcd(a, b); }
-Result<std::pair<Integer, Integer>> Integer::try_div_rem_trunc(const Integer& a, const Integer& b, NumericContext&) {
-  return div_rem_trunc(a, b);
-}
-
-std::optional<Integer> Integer::pow_u32(const Integer& base, uint32_t exponent) {
-  if (exponent > max_exponent) return {};
-  if (exponent == 0) return 1;
-  if (base.is_zero() || base.is_one()) return base.clone();
-  Integer result = 1;
-  for (; exponent != 0; --exponent) result = mul(result, base);
-  return result;
-}
-std::optional<Integer> Integer::pow(const Integer& base, const Integer& exponent) {
-  if (exponent.is_zero()) return 1;
-  if (exponent.is_negative()) return {};
-  if (base.is_zero()) return 0;
-  if (exponent > max_exponent) return {};
-  return pow_u32(base, static_cast<uint32_t>(*exponent.to_u64()));
-}
-
-Result<std::optional<Integer>> Integer::try_pow_u32(const Integer& base, uint32_t exponent, NumericContext&) {
-  return pow_u32(base, exponent);
-}
-
-// By bisection.
-Result<std::pair<Integer, bool>> Integer::int_nth_root(const Integer& value, uint32_t index) {
-  const auto failure = [](DiagnosticCode code) {
-    return Diagnostic(code).detail("domain", "numeric").detail("operation", "int_nth_root");
-  };
-  if (index == 0) return failure(DiagnosticCode::DomainError).detail("reason", "zero_index");
-  if (value.is_negative()) return failure(DiagnosticCode::DomainError).detail("reason", "negative");
-  if (value.is_zero() || value.is_one() || index == 1) return std::pair(value.clone(), true);
-  if (index > max_exponent) return failure(DiagnosticCode::ExponentOutOfRange);
-  const Wide n = wide(value);
-  const auto power = [index, n](Wide root) {  // or a number above n
-    Wide result = 1;
-    for (uint32_t i = 0; i < index && result <= n; ++i) {
-      if (__builtin_mul_overflow(result, root, &result)) return n + 1;
-    }
-    return result;
-  };
-  Wide low = 1, high = Wide{1} << 64;
-  while (low + 1 < high) {
-    const Wide middle = (low + high) / 2;
-    (power(middle) <= n ? low : high) = middle;
-  }
-  return std::pair(integer(low), power(low) == n);
-}
-Result<Integer> Integer::int_sqrt(const Integer& n) {
-  if (n.is_negative()) {
-    return Diagnostic(DiagnosticCode::DomainError)
-        .detail("domain", "numeric")
-        .detail("operation", "int_sqrt")
-        .detail("reason", "negative");
-  }
-  return TRY(int_nth_root(n, 2)).first;
-}
-
-std::optional<double> Integer::to_f64_approximate() const { return static_cast<double>(wide(*this)); }
-
-std::optional<Integer> Integer::parse(std::string_view text) {
-  while (!text.empty() && text.front() == ' ') text.remove_prefix(1);
-  while (!text.empty() && text.back() == ' ') text.remove_suffix(1);
-  const bool negative = text.starts_with('-');
-  if (negative || text.starts_with('+')) text.remove_prefix(1);
-  auto magnitude = Natural::parse(text);
-  if (!magnitude) return {};
-  return from_mag_sign(std::move(*magnitude), negative);
 }
 
 }  // namespace morvex_numeric

@@ -2,11 +2,18 @@
 
 #include <algorithm>
 #include <bit>
-#include <cassert>
 
-#include "morvex-numeric/src/value/integer.hpp"
+#include "base/src/unicode.hpp"
+#include "morvex-numeric/src/dispatch/executor.hpp"
+#include "morvex-numeric/src/kernel/decimal.hpp"
+#include "morvex-numeric/src/kernel/limb_ops.hpp"
+#include "morvex-numeric/src/kernel/precondition.hpp"
+#include "morvex-numeric/src/policy/limits.hpp"
+#include "morvex-numeric/src/storage/owned.hpp"
 
 namespace morvex_numeric {
+
+using morvex_types::DiagnosticCode;
 
 std::strong_ordering compare_magnitudes(Limbs a, Limbs b) {
   if (a.size() != b.size()) return a.size() <=> b.size();
@@ -36,55 +43,110 @@ void Natural::wire_encode_limbs(Limbs limbs, std::vector<uint8_t>& out) {
   };
   const bool zero = std::ranges::all_of(limbs, [](uint64_t limb) { return limb == 0; });
   append(zero ? 1 : limbs.size(), 4);
-  if (zero) append(0, 8);
+  if (zero)
+    append(0, 8);
   else
     for (uint64_t limb : limbs) append(limb, 8);
 }
 
-// What follows knows magnitudes below 2^128 only.
-
-namespace {
-using Wide = unsigned __int128;
-
-Wide wide(Limbs limbs) {
-  assert(limbs.size() <= 2);
-  return limbs.size() == 2 ? Wide{limbs[1]} << 64 | limbs[0] : Wide{limbs[0]};
-}
-Natural natural(Wide value) {
-  const uint64_t limbs[2] = {static_cast<uint64_t>(value), static_cast<uint64_t>(value >> 64)};
-  return Natural(MagnitudePair::from_inline_limbs(limbs));
-}
-}  // namespace
-
-std::string Natural::decimal_from_limbs(Limbs limbs) {
-  if (limbs.empty()) return "0";
-  std::string digits;
-  Wide value = wide(limbs);
-  do digits += static_cast<char>('0' + static_cast<int>(value % 10));
-  while ((value /= 10) != 0);
-  std::ranges::reverse(digits);
-  return digits;
-}
+std::string Natural::decimal_from_limbs(Limbs limbs) { return kernel::to_decimal(limbs); }
 
 std::optional<Natural> Natural::parse(std::string_view digits) {
-  if (digits.empty()) return {};
-  Wide value = 0;
-  for (char digit : digits) {
-    if (digit < '0' || digit > '9') return {};
-    [[maybe_unused]] bool overflow = __builtin_mul_overflow(value, Wide{10}, &value);
-    overflow |= __builtin_add_overflow(value, static_cast<Wide>(digit - '0'), &value);
-    assert(!overflow);
+  if (digits.empty() || !std::ranges::all_of(digits, is_digit)) return {};
+  if (digits.size() > 19) return value_or_exhausted(from_limbs(kernel::from_decimal(digits)));
+  uint64_t value = 0;
+  for (char digit : digits) value = 10 * value + static_cast<uint64_t>(digit - '0');
+  return Natural(value);
+}
+
+Result<MagnitudePair> clone_in(const MagnitudePair& pair, NumericContext& context) {
+  TRY(check_cancelled(context.cancel));
+  if (!pair.in_heap()) return pair.clone();
+  const Limbs limbs = pair.as_limbs();
+  const auto payload = RootedLimbBuffer::alloc_copy_in(*context.heap, limbs, pair.words()[1]);
+  if (!payload) return gc_alloc_error(payload.error());
+  return MagnitudePair(payload->ptr, payload->capacity, limbs.size(), pair.sign(), true);
+}
+
+Result<Natural> Natural::try_add_u64(const Natural& a, uint64_t v, NumericContext& context) {
+  if (v == 0) return Natural(TRY(clone_in(a.pair_, context)));
+  TRY(check_cancelled(context.cancel));
+  if (a.is_zero()) {
+    TRY(request_limbs(1, context.max_limbs));
+    return Natural(v);
   }
-  return natural(value);
+  return NumericExecutor::add_limbs(a.limbs(), Limbs(&v, 1), context);
+}
+
+Result<Natural> Natural::try_mul_u64(const Natural& a, uint64_t v, NumericContext& context) {
+  if (v == 1) return Natural(TRY(clone_in(a.pair_, context)));
+  return NumericExecutor::mul_limb(a.limbs(), v, context);
+}
+
+Result<Natural> Natural::try_sqr(const Natural& a, NumericContext& context) {
+  return NumericExecutor::sqr_limbs(a.limbs(), context);
+}
+
+Result<std::pair<Natural, Natural>> Natural::try_div_rem(const Natural& a, const Natural& b, NumericContext& context) {
+  return NumericExecutor::div_rem_limbs(a.limbs(), b.limbs(), context);
+}
+
+Result<Natural> Natural::try_mod_pow_limbs(Limbs base, Limbs exponent, Limbs modulus, NumericContext& context) {
+  TRY(check_cancelled(context.cancel));
+  if (modulus.empty() || kernel::is_zero(modulus)) {
+    return Diagnostic(DiagnosticCode::ModulusInvalid)
+        .detail("domain", "numeric")
+        .detail("operation", "natural_mod_pow")
+        .detail("reason", "modulus_zero");
+  }
+  const size_t n = kernel::normalized_length(modulus);
+  TRY(request_limbs(n, context.max_limbs));
+  const bool constant = (n == 1 && modulus[0] == 1) || exponent.empty() || kernel::is_zero(exponent);
+  if (!constant && (n == 1 || modulus[0] % 2 == 0)) {  // charged for a square of the modulus's length and its division
+    TRY(request_limbs(2 * n, context.max_limbs));
+    if (n > 1) TRY(request_limbs(5 * n + 2, context.max_limbs));
+  }
+  return from_limb_slice_in(context, kernel::mod_pow(base, exponent, modulus));
+}
+
+Natural Natural::add_u64(const Natural& a, uint64_t v) {
+  NumericContext context = NumericContext::portable_default();
+  return value_or_exhausted(try_add_u64(a, v, context));
+}
+
+Natural Natural::mul_u64(const Natural& a, uint64_t v) {
+  NumericContext context = NumericContext::portable_default();
+  return value_or_exhausted(try_mul_u64(a, v, context));
+}
+
+Natural Natural::mul(const Natural& a, const Natural& b) {
+  NumericContext context = NumericContext::portable_default();
+  return value_or_exhausted(NumericExecutor::mul_natural(a, b, context));
+}
+
+Natural Natural::sub(const Natural& a, const Natural& b) {
+  require(compare_magnitudes(a.limbs(), b.limbs()) >= 0, "natural sub precondition or unbounded default");
+  NumericContext context = NumericContext::portable_default();
+  return value_or_exhausted(NumericExecutor::sub_limbs(a.limbs(), b.limbs(), context));
 }
 
 std::pair<Natural, Natural> Natural::div_rem(const Natural& a, const Natural& b) {
-  const Wide x = wide(a.limbs()), y = wide(b.limbs());
-  return {natural(x / y), natural(x % y)};
+  require(!b.is_zero(), "div_rem divisor non-zero and unbounded default");
+  NumericContext context = NumericContext::portable_default();
+  return value_or_exhausted(try_div_rem(a, b, context));
 }
 
-Result<MagnitudePair> clone_in(const MagnitudePair& pair, NumericContext&) { return pair.clone(); }
+Natural Natural::mod_pow(const Natural& base, const Natural& exponent, const Natural& modulus) {
+  require(!modulus.is_zero(), "mod_pow modulus non-zero and unbounded default");
+  NumericContext context = NumericContext::portable_default();
+  return value_or_exhausted(try_mod_pow_limbs(base.limbs(), exponent.limbs(), modulus.limbs(), context));
+}
 
-void Natural::div2() { *this = natural(wide(limbs()) >> 1); }
+void Natural::div2() {
+  const Limbs limbs = this->limbs();
+  kernel::LimbVector half(limbs.size());
+  limb_ops::shift_right(half.data(), limbs.data(), limbs.size(), 1);
+  *this = value_or_exhausted(from_limbs(std::move(half)));
+}
 
 }  // namespace morvex_numeric
