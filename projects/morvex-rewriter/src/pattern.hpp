@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cassert>
+#include <functional>
 #include <memory>
 #include <span>
 #include <variant>
@@ -49,7 +50,9 @@ class TermPattern {
   ApplicationHead head() const { return std::get<ApplicationHead>(std::get<TypeConstraint>(node_->payload)); }
   const TypeConstraint& constraint() const { return std::get<TypeConstraint>(node_->payload); }
   // Items or arguments; the one inner pattern of Named and Typed.
-  std::span<const TermPattern> parts() const { return node_ ? std::span(node_->parts) : std::span<const TermPattern>(); }
+  std::span<const TermPattern> parts() const {
+    return node_ ? std::span(node_->parts) : std::span<const TermPattern>();
+  }
   const TermPattern& inner() const { return assert(parts().size() == 1), parts()[0]; }
 
  private:
@@ -65,5 +68,14 @@ class TermPattern {
 
   std::shared_ptr<Node> node_;
 };
+
+// The same pattern with other terms in its literals and other names for its variables.
+TermPattern transform(const TermPattern& pattern, const std::function<TermId(TermId)>& literal,
+                      const std::function<SymbolId(SymbolId)>& name);
+
+// The names that the pattern binds, each once.
+std::vector<SymbolId> names_of(const TermPattern& pattern);
+// The terms that it matches as they stand.
+std::vector<TermId> literals_of(const TermPattern& pattern);
 
 }  // namespace morvex_rewriter

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 #include "morvex-engine/src/execution/ir/module.hpp"
@@ -11,16 +12,16 @@
 
 namespace morvex_engine {
 
+struct RuleParameters;
+
 struct CompiledRequest {
   morvex_vm::VmModule program;
-  std::vector<std::vector<morvex_types::IndexSpec>> index_specs;            // by row
+  std::vector<std::vector<morvex_types::IndexSpec>> index_specs;      // by row
   std::vector<execution::ir::ProviderCallDescriptor> provider_calls;  // by the instruction's number
   uint32_t result_slot = 0;
   uint64_t store = 0;  // the term store that the program's terms belong to
 
-  // In the request of a rule: what names a parameter and is filled in at each call.
-  std::vector<uint32_t> parameter_constants;
-  std::vector<uint32_t> parameter_calls;
+  std::shared_ptr<const RuleParameters> parameters;  // in the request of a rule: what each call fills in
 };
 
 }  // namespace morvex_engine

@@ -1,6 +1,4 @@
 // Stands in for what isn't built yet: everything here refuses. Whoever writes a function takes it out.
-#include "morvex-engine/src/execution/compiler.hpp"
-#include "morvex-engine/src/execution/compiler/parameters.hpp"
 #include "morvex-engine/src/execution/reference/helpers/terms.hpp"
 #include "morvex-engine/src/execution/run.hpp"
 #include "morvex-vm/src/host.hpp"
@@ -37,22 +35,6 @@ struct RefusingHost final : morvex_vm::VmHost {
 
 std::unique_ptr<morvex_vm::VmHost> make_execution_host(Session&, const CompiledRequest&) {
   return std::make_unique<RefusingHost>();
-}
-
-Result<execution::ir::VerifiedModule> ExecutionCompiler::lower_module(Session&, const MorvexRequest&,
-                                                                      const RequestProgram&, const RequestPlan&) {
-  return not_built("lower_module");
-}
-
-Result<std::shared_ptr<const CompiledRequest>> compile_term(Session&, TermId) { return not_built("compile_term"); }
-
-Result<std::shared_ptr<const CompiledRequest>> compile_rule(Session&, const RequestRule&, std::span<const SymbolId>) {
-  return not_built("compile_rule");
-}
-
-Result<std::optional<FilledRequest>> fill_parameters(Session&, const CompiledRequest&,
-                                                     const morvex_rewriter::BindingMap&) {
-  return not_built("fill_parameters");
 }
 
 Result<TermId> symbolic_term_from_value_id(Session&, ValueId) { return not_built("symbolic_term_from_value_id"); }

@@ -13,6 +13,8 @@
 namespace morvex_engine {
 namespace {
 
+using morvex_types::DiagnosticValue;
+
 Diagnostic failed_run(Diagnostic failure) {
   return std::move(failure)
       .detail("component", "execute_ir_request")
@@ -28,19 +30,31 @@ Result<ResultId> run_and_store(Session& session, const CompiledRequest& request,
 }
 
 Result<std::shared_ptr<const CompiledRequest>> compile(Session& session, const MorvexRequest& request) {
-  if (const auto* evaluation = std::get_if<EvaluateTerm>(&request.form())) return compile_term(session, evaluation->term);
+  if (const auto* evaluation = std::get_if<EvaluateTerm>(&request.form()))
+    return compile_term(session, evaluation->term);
   const RequestProgram program = prepare_request_program(session, request);
   const RequestPlan plan = plan_from_request(program);
   const auto module = TRY(ExecutionCompiler::lower_module(session, request, program, plan));
   return std::make_shared<const CompiledRequest>(TRY(execution::vm_codegen::generate_program(session.terms, module)));
 }
 
+// What the compiler refuses is reported as it stands. A program that the machine can't run, and one too large to be
+// made, are failures of the run.
+Result<std::shared_ptr<const CompiledRequest>> compiled(Result<std::shared_ptr<const CompiledRequest>> outcome) {
+  if (outcome) return outcome;
+  const auto component = outcome.error().details().find("component");
+  const bool in_codegen =
+      component != outcome.error().details().end() && component->second == DiagnosticValue("vm_codegen");
+  if (in_codegen || outcome.error() == budget_exceeded()) return failed_run(std::move(outcome).error());
+  return outcome;
+}
+
 // The road of a request, stage by stage.
 Result<ResultId> execute(Session& session, const MorvexRequest& request) {
   const RunScope scope(session, RunScope::Budget::Root);
   if (!scope.admitted()) return failed_run(budget_exceeded());
-  const std::shared_ptr<const CompiledRequest> compiled = TRY(compile(session, request));
-  return run_and_store(session, *compiled, compiled->program.constants);
+  const std::shared_ptr<const CompiledRequest> program = TRY(compiled(compile(session, request)));
+  return run_and_store(session, *program, program->program.constants);
 }
 
 }  // namespace
@@ -64,15 +78,11 @@ Result<std::optional<ResultId>> execute_rule(Session& session, RequestRule& rule
   if (!rule.compiled) {
     std::vector<SymbolId> parameters;
     for (const auto& [name, value] : arguments) parameters.push_back(name);
-    rule.compiled = TRY(compile_rule(session, rule, parameters));
+    rule.compiled = TRY(compiled(compile_rule(session, rule, parameters)));
   }
-  const std::shared_ptr<const CompiledRequest> compiled = rule.compiled;
-  std::optional<FilledRequest> filled = TRY(fill_parameters(session, *compiled, arguments));
+  const std::optional<FilledRequest> filled = TRY(fill_parameters(session, rule.compiled, arguments));
   if (!filled) return std::nullopt;
-  if (compiled->provider_calls.empty()) return TRY(run_and_store(session, *compiled, filled->constants));
-  CompiledRequest asked = *compiled;  // the host reads the calls from the request
-  asked.provider_calls = std::move(filled->provider_calls);
-  return TRY(run_and_store(session, asked, filled->constants));
+  return TRY(run_and_store(session, *filled->request, filled->constants));
 }
 
 }  // namespace morvex_engine

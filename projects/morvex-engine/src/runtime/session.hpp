@@ -15,6 +15,7 @@
 #include "morvex-engine/src/execution/environment/definitions.hpp"
 #include "morvex-engine/src/execution/run.hpp"
 #include "morvex-engine/src/names.hpp"
+#include "morvex-engine/src/runtime/compiled_terms.hpp"
 #include "morvex-engine/src/runtime/local_frames.hpp"
 #include "morvex-engine/src/runtime/results/store.hpp"
 #include "morvex-engine/src/runtime/values/store.hpp"
@@ -54,6 +55,7 @@ class Session : public morvex_ir::TermContext {
   LocalFrames frames;
   ValueStore values;
   ResultStore results;
+  CompiledTerms compiled_terms;
   StableVector<DomainQuestion> questions;         // the pending domain requests, by position
   StableVector<CompiledRule> compiled_rules;      // by CompiledRuleId
   std::optional<SharedExecutionControl> control;  // only while a request runs

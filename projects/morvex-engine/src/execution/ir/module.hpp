@@ -74,9 +74,9 @@ struct ConstantValue {
 };
 
 struct CapturedRoot {
-  uint32_t form = 0;            // 0: `term`. The compiler builds no other, and code generation refuses to load one
+  uint32_t form = 0;  // 0: `term`. The compiler builds no other, and code generation refuses to load one
   morvex_types::TermRef term{};
-  uint32_t value = 0;           // of the other forms
+  uint32_t value = 0;  // of the other forms
 };
 
 struct EffectEdge {
@@ -134,17 +134,17 @@ struct Operation {
   ValueKind result_kind = ValueKind::Term;
   uint8_t mode = 0;
   uint8_t delayed = 0;
-  std::optional<SsaValueId> result;
-  std::optional<EffectToken> effect_in;   // both tokens or neither
-  std::optional<EffectToken> effect_out;
-  OperandRange operands;
+  std::optional<SsaValueId> result = {};
+  std::optional<EffectToken> effect_in = {};  // both tokens or neither
+  std::optional<EffectToken> effect_out = {};
+  OperandRange operands = {};
   uint32_t index = 0;
   uint32_t extra = 0;
 };
 
 struct Edge {
-  BlockId target;           // in the same region
-  OperandRange arguments;   // one for each parameter of the target
+  BlockId target;          // in the same region
+  OperandRange arguments;  // one for each parameter of the target
 };
 
 struct Branch {

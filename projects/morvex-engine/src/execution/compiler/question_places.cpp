@@ -1,0 +1,84 @@
+#include "morvex-engine/src/execution/compiler/question_places.hpp"
+
+#include "morvex-engine/src/domains/calculus/request.hpp"
+#include "morvex-engine/src/domains/solve/request.hpp"
+
+namespace morvex_engine::execution::compiler {
+
+namespace {
+
+class Visitor {
+ public:
+  Visitor(const std::function<TermId(TermId)>& term, const std::function<SymbolId(SymbolId)>& name)
+      : term_(term), name_(name) {}
+
+  void operator()(calculus::CalculusRequest& request) {
+    std::visit(*this, request.value);
+    for (auto& condition : request.assumptions.conditions) {
+      operand(condition.lhs);
+      if (is_relation(condition.kind)) operand(condition.rhs);
+    }
+  }
+  void operator()(solve::SolveRequest& request) { std::visit(*this, request.value); }
+
+  void operator()(calculus::request::Derivative& asked) { all(asked.term, asked.variable); }
+  void operator()(calculus::request::Limit& asked) {
+    all(asked.term, asked.variable);
+    if (auto* point = std::get_if<calculus::FinitePoint>(&asked.point)) all(point->term);
+  }
+  void operator()(calculus::request::Integral& asked) { all(asked.term, asked.variable); }
+  void operator()(calculus::request::DefiniteIntegral& asked) {
+    all(asked.term, asked.variable, asked.lower, asked.upper);
+  }
+  void operator()(calculus::request::Taylor& asked) { all(asked.term, asked.variable, asked.point); }
+  void operator()(calculus::request::Laurent& asked) { all(asked.term, asked.variable, asked.point); }
+  void operator()(calculus::request::Asymptotic& asked) { all(asked.term, asked.variable); }
+  void operator()(calculus::request::Residue& asked) { all(asked.term, asked.variable, asked.point); }
+  void operator()(calculus::request::Gradient& asked) { all(asked.term, asked.variables); }
+  void operator()(calculus::request::Jacobian& asked) { all(asked.terms, asked.variables); }
+  void operator()(calculus::request::Hessian& asked) { all(asked.term, asked.variables); }
+  void operator()(calculus::request::Divergence& asked) { all(asked.components, asked.variables); }
+  void operator()(calculus::request::Curl& asked) { all(asked.components, asked.variables); }
+  void operator()(calculus::request::DSolve& asked) {
+    all(asked.equation, asked.function, asked.variable);
+    if (asked.initial) all(asked.initial->first, asked.initial->second);
+  }
+  void operator()(calculus::request::Transform& asked) { all(asked.term, asked.from, asked.to); }
+  void operator()(solve::UnivariateEquation& asked) { all(asked.equation, asked.unknown); }
+  void operator()(solve::LinearEquations& asked) { all(asked.equations, asked.unknowns); }
+
+ private:
+  template <class... Places>
+  void all(Places&... each) {
+    (place(each), ...);
+  }
+  void place(TermId& term) { term = term_(term); }
+  void place(SymbolId& name) { name = name_(name); }
+  template <class T>
+  void place(std::vector<T>& each) {
+    for (T& one : each) place(one);
+  }
+  void operand(uint32_t& term) { term = term_(TermId(term)).value; }
+
+  const std::function<TermId(TermId)>& term_;
+  const std::function<SymbolId(SymbolId)>& name_;
+};
+
+}  // namespace
+
+DomainRequest rebuild(const DomainRequest& request, const std::function<TermId(TermId)>& term,
+                      const std::function<SymbolId(SymbolId)>& name) {
+  const auto rebuilt = [&]<class T>(const std::shared_ptr<const T>& asked) {
+    auto made = std::make_shared<T>(*asked);
+    Visitor(term, name)(*made);
+    return DomainRequest{std::shared_ptr<const T>(std::move(made))};
+  };
+  if (const auto* asked = std::get_if<std::shared_ptr<const calculus::CalculusRequest>>(&request.value)) {
+    return rebuilt(*asked);
+  }
+  if (const auto* asked = std::get_if<std::shared_ptr<const solve::SolveRequest>>(&request.value))
+    return rebuilt(*asked);
+  return request;
+}
+
+}  // namespace morvex_engine::execution::compiler

@@ -1,0 +1,18 @@
+#include "morvex-engine/src/runtime/compiled_terms.hpp"
+
+#include <utility>
+
+#include "morvex-engine/src/execution/compiled_request.hpp"
+
+namespace morvex_engine {
+
+void CompiledTerms::insert(TermId term, std::shared_ptr<const CompiledRequest> program) {
+  const size_t instructions = program->program.instructions.size();
+  if (programs_.size() >= max_programs || instructions_ + instructions > max_instructions) {
+    programs_.clear();
+    instructions_ = 0;
+  }
+  if (programs_.try_emplace(term, std::move(program)).second) instructions_ += instructions;
+}
+
+}  // namespace morvex_engine

@@ -1,0 +1,97 @@
+#include "term_text.hpp"
+
+#include <cassert>
+#include <cctype>
+#include <optional>
+
+namespace morvex_engine {
+namespace {
+
+std::optional<SemanticOperator> operator_named(std::string_view label) {
+  for (uint32_t code = 0; code < 300; ++code) {
+    const auto semantic = SemanticOperator::from_discriminant(code);
+    if (semantic && semantic->debug_label() == label) return semantic;
+  }
+  return std::nullopt;
+}
+
+class Reader {
+ public:
+  Reader(TermContext& context, std::string_view text) : context_(context), text_(text) {}
+
+  TermId term() {
+    skip();
+    if (take('{')) return push_list(context_, terms('}'));
+    if (take('"')) {
+      const std::string_view content = text_.substr(0, text_.find('"'));
+      text_.remove_prefix(content.size() + 1);
+      return push_string(context_, content);
+    }
+    size_t length = 0;
+    while (length < text_.size() &&
+           (std::isalnum(static_cast<unsigned char>(text_[length])) || text_[length] == '-' || text_[length] == '$'))
+      ++length;
+    const std::string word(text_.substr(0, length));
+    assert(!word.empty());
+    text_.remove_prefix(length);
+    if (take('[')) {
+      const std::vector<TermId> arguments = terms(']');
+      const auto semantic = operator_named(word);
+      return semantic ? push_semantic(context_, *semantic, arguments) : push_extension(context_, word, arguments);
+    }
+    if (word == "True" || word == "False") return push_bool(context_, word == "True");
+    if (word == "Null") return push_null(context_);
+    if (word[0] == '-' || std::isdigit(static_cast<unsigned char>(word[0])))
+      return push_int(context_, std::stoll(word));
+    return push_symbol_name(context_, word);
+  }
+
+ private:
+  void skip() {
+    while (!text_.empty() && (text_[0] == ' ' || text_[0] == ',')) text_.remove_prefix(1);
+  }
+  bool take(char wanted) {
+    if (text_.empty() || text_[0] != wanted) return false;
+    text_.remove_prefix(1);
+    return true;
+  }
+  std::vector<TermId> terms(char end) {
+    std::vector<TermId> made;
+    for (skip(); !take(end); skip()) made.push_back(term());
+    return made;
+  }
+
+  TermContext& context_;
+  std::string_view text_;
+};
+
+}  // namespace
+
+TermId read_term(TermContext& context, std::string_view text) { return Reader(context, text).term(); }
+
+std::string write_term(const TermContext& context, TermId term) {
+  const morvex_ir::TermNode& node = context.terms.node(term);
+  switch (node.kind()) {
+    case morvex_ir::TermKind::Number:
+      return context.terms.number(term)->to_render_string();
+    case morvex_ir::TermKind::String:
+      return '"' + *context.terms.text(term) + '"';
+    case morvex_ir::TermKind::Symbol:
+      return context.terms.symbols.name(node.symbol());
+    case morvex_ir::TermKind::Boolean:
+      return node.boolean() ? "True" : "False";
+    case morvex_ir::TermKind::Null:
+      return "Null";
+    case morvex_ir::TermKind::Constant:
+      return "Constant";
+    case morvex_ir::TermKind::Collection:
+    case morvex_ir::TermKind::Application:
+      break;
+  }
+  std::string parts;
+  for (TermId child : context.terms.children(term)) parts += (parts.empty() ? "" : ", ") + write_term(context, child);
+  const auto head = application_display_name(context, term);
+  return head ? std::string(*head) + "[" + parts + "]" : "{" + parts + "}";
+}
+
+}  // namespace morvex_engine

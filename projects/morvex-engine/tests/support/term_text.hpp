@@ -1,0 +1,15 @@
+// Terms written down for tests: names, integers, "texts", True, False, Null, lists {a, b} and calls f[a, b]. A head is
+// the built-in operator of that label if there is one.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "morvex-engine/src/runtime/values/arena.hpp"
+
+namespace morvex_engine {
+
+TermId read_term(TermContext& context, std::string_view text);
+std::string write_term(const TermContext& context, TermId term);
+
+}  // namespace morvex_engine
