@@ -15,9 +15,10 @@ inline void keep(T&& value) {
   asm volatile("" : : "g"(&value) : "memory");
 }
 
-// Seconds of one call. Short calls are repeated within a round until the clock can tell.
+// Seconds of one call in each round, the shortest first. Short calls are repeated within a round until the clock can
+// tell.
 template <class F>
-double median_time(F&& call, std::size_t rounds = 7) {
+std::vector<double> sorted_times(F&& call, std::size_t rounds) {
   using Clock = std::chrono::steady_clock;
   const auto time = [&](std::size_t calls) {
     const auto start = Clock::now();
@@ -28,8 +29,17 @@ double median_time(F&& call, std::size_t rounds = 7) {
   while (time(calls) < 1e-3) calls *= 2;  // the warm-up
   std::vector<double> times(rounds);
   for (double& each : times) each = time(calls) / static_cast<double>(calls);
-  std::ranges::nth_element(times, times.begin() + rounds / 2);
-  return times[rounds / 2];
+  std::ranges::sort(times);
+  return times;
+}
+
+template <class F>
+double median_time(F&& call, std::size_t rounds = 7) {
+  return sorted_times(call, rounds)[rounds / 2];
+}
+template <class F>
+double best_time(F&& call, std::size_t rounds = 5) {
+  return sorted_times(call, rounds).front();
 }
 
 // The bar is the largest ratio that is good enough.
