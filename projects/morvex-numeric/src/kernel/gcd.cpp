@@ -81,7 +81,23 @@ void combine(Limb* out, Limb p, const Limb* x, Limb q, const Limb* y, std::size_
   }
 }
 
-DoubleLimb gcd_short(DoubleLimb a, DoubleLimb b) {
+}  // namespace
+
+Limb gcd_limb(Limb a, Limb b) {
+  if (a == 0 || b == 0) return a | b;
+  const int common = std::countr_zero(a | b);
+  a >>= std::countr_zero(a);
+  b >>= std::countr_zero(b);
+  while (a != b) {
+    const Limb difference = a - b;
+    const int zeros = std::countr_zero(difference);  // the same for b - a
+    b = std::min(a, b);
+    a = (a > b ? difference : 0 - difference) >> zeros;
+  }
+  return a << common;
+}
+
+unsigned __int128 gcd_two_limbs(unsigned __int128 a, unsigned __int128 b) {
   const auto trailing_zeros = [](DoubleLimb x) {
     const Limb low = static_cast<Limb>(x);
     return low ? std::countr_zero(low) : 64 + std::countr_zero(static_cast<Limb>(x >> 64));
@@ -95,22 +111,6 @@ DoubleLimb gcd_short(DoubleLimb a, DoubleLimb b) {
       return static_cast<DoubleLimb>(gcd_limb(static_cast<Limb>(a), static_cast<Limb>(b))) << common;
     if (a > b) std::swap(a, b);
     b -= a;
-  }
-  return a << common;
-}
-
-}  // namespace
-
-Limb gcd_limb(Limb a, Limb b) {
-  if (a == 0 || b == 0) return a | b;
-  const int common = std::countr_zero(a | b);
-  a >>= std::countr_zero(a);
-  b >>= std::countr_zero(b);
-  while (a != b) {
-    const Limb difference = a - b;
-    const int zeros = std::countr_zero(difference);  // the same for b - a
-    b = std::min(a, b);
-    a = (a > b ? difference : 0 - difference) >> zeros;
   }
   return a << common;
 }
@@ -161,7 +161,7 @@ LimbVector gcd_limbs_raw(Limbs a, Limbs b) {
   const auto whole = [](const Limb* limbs, std::size_t length) {
     return length == 2 ? static_cast<DoubleLimb>(limbs[1]) << 64 | limbs[0] : limbs[0];
   };
-  const DoubleLimb result = gcd_short(whole(x, n), whole(y, m));
+  const DoubleLimb result = gcd_two_limbs(whole(x, n), whole(y, m));
   if (result >> 64 == 0) return {static_cast<Limb>(result)};
   return {static_cast<Limb>(result), static_cast<Limb>(result >> 64)};
 }

@@ -76,6 +76,7 @@ LimbVector sub_n(Limbs a, Limbs b);                           // needs a >= b
 std::pair<LimbVector, LimbVector> div_rem(Limbs a, Limbs b);  // quotient and remainder; needs b != 0
 LimbVector gcd_limbs_raw(Limbs a, Limbs b);                   // gcd(0, b) = b
 Limb gcd_limb(Limb a, Limb b);
+unsigned __int128 gcd_two_limbs(unsigned __int128 a, unsigned __int128 b);
 
 // Working limbs that a Karatsuba product of operands up to n limbs is charged for.
 std::uint64_t karatsuba_scratch_limbs(std::uint64_t n);

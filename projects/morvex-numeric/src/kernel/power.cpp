@@ -23,8 +23,16 @@ void trim(LimbVector& x) { x.resize(std::max<std::size_t>(limb_ops::significant(
 // 2^(log2(x) / index), and 1 more to be above the root.
 Limb start_root(Limbs x, std::uint32_t index) {
   const std::uint64_t bits = bit_length(x), dropped = bits > 64 ? bits - 64 : 0;
-  const double logarithm = std::log2(static_cast<double>(shift_right(x, dropped)[0])) + static_cast<double>(dropped);
+  const Limb top = dropped > 0 ? shift_right(x, dropped)[0] : x[0];
+  const double logarithm = std::log2(static_cast<double>(top)) + static_cast<double>(dropped);
   return static_cast<Limb>(std::exp2(logarithm / index)) + 1;
+}
+
+bool power_exceeds(Limb x, std::uint32_t exponent, Limb limit) {  // x >= 2
+  Limb power = 1;
+  for (; exponent > 0; --exponent)
+    if (__builtin_mul_overflow(power, x, &power) || power > limit) return true;
+  return false;
 }
 
 }  // namespace
@@ -79,6 +87,11 @@ LimbVector nth_root(Limbs x, std::uint32_t index) {
   const std::uint64_t bits = bit_length(x);
   if (bits == 0) return {0};
   if (index >= bits) return {1};
+  if (bits <= 64) {
+    Limb root = start_root(x, index);
+    while (root > 1 && power_exceeds(root, index, x[0])) --root;
+    return {root};
+  }
   const std::uint64_t root_bits = (bits - 1) / index + 1, dropped = root_bits / 2;
   LimbVector root = root_bits <= start_bits
                         ? LimbVector{start_root(x, index)}

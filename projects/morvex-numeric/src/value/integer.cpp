@@ -14,17 +14,7 @@ namespace morvex_numeric {
 
 using morvex_types::DiagnosticCode;
 
-uint64_t Integer::gcd_u64(uint64_t a, uint64_t b) {
-  if (a == 0 || b == 0) return a | b;
-  const int shift = std::countr_zero(a | b);
-  a >>= std::countr_zero(a);
-  while (b != 0) {
-    b >>= std::countr_zero(b);
-    if (a > b) std::swap(a, b);
-    b -= a;
-  }
-  return a << shift;
-}
+uint64_t Integer::gcd_u64(uint64_t a, uint64_t b) { return kernel::gcd_limb(a, b); }
 
 std::string Integer::structural_text() const { return "Integer { inner: " + pair_.structural_text() + " }"; }
 
@@ -89,6 +79,27 @@ template <class Operation>
 auto by_default(Operation operation) {
   NumericContext context = NumericContext::portable_default();
   return operation(context);
+}
+
+using Wide = unsigned __int128;
+
+bool fit_in_cells(const Integer& a, const Integer& b) { return !a.pair().in_heap() && !b.pair().in_heap(); }
+
+Wide wide(const Integer& value) {  // the magnitude of a number that fits in its cell
+  const Limbs limbs = value.limbs();
+  return limbs.size() == 2 ? static_cast<Wide>(limbs[1]) << 64 | limbs[0] : limbs[0];
+}
+
+// a + b, with b's sign given, when everything fits in cells.
+std::optional<Integer> add_in_cells(const Integer& a, const Integer& b, bool b_negative) {
+  if (!fit_in_cells(a, b)) return {};
+  const Wide x = wide(a), y = wide(b);
+  if (a.is_negative() != b_negative) {
+    return x >= y ? Integer::from_u128(x - y, a.is_negative() && x != y) : Integer::from_u128(y - x, b_negative);
+  }
+  Wide sum;
+  if (__builtin_add_overflow(x, y, &sum)) return {};
+  return Integer::from_u128(sum, b_negative && sum != 0);
 }
 
 }  // namespace
@@ -170,23 +181,36 @@ Result<std::pair<Integer, Integer>> Integer::try_div_rem_euclid(const Integer& a
   return std::pair(std::move(quotient), std::move(remainder));
 }
 
+// Two limbs are common enough to stay away from context and heap as well.
+
 Integer Integer::add_long(const Integer& a, const Integer& b) {
+  if (auto sum = add_in_cells(a, b, b.is_negative())) return *std::move(sum);
   return value_or_exhausted(by_default([&](NumericContext& context) { return try_add(a, b, context); }));
 }
 
 Integer Integer::sub_long(const Integer& a, const Integer& b) {
+  if (auto difference = add_in_cells(a, b, !b.is_negative())) return *std::move(difference);
   return value_or_exhausted(by_default([&](NumericContext& context) { return try_sub(a, b, context); }));
 }
 
 Integer Integer::mul_long(const Integer& a, const Integer& b) {
+  Wide product;
+  if (fit_in_cells(a, b) && !__builtin_mul_overflow(wide(a), wide(b), &product))
+    return from_u128(product, product != 0 && a.is_negative() != b.is_negative());
   return value_or_exhausted(by_default([&](NumericContext& context) { return try_mul(a, b, context); }));
 }
 
 Integer Integer::gcd_long(const Integer& a, const Integer& b) {
+  if (fit_in_cells(a, b)) return from_u128(kernel::gcd_two_limbs(wide(a), wide(b)));
   return value_or_exhausted(by_default([&](NumericContext& context) { return try_gcd(a, b, context); }));
 }
 
 Result<std::pair<Integer, Integer>> Integer::div_rem_trunc_long(const Integer& a, const Integer& b) {
+  if (fit_in_cells(a, b) && !b.is_zero()) {
+    const Wide quotient = wide(a) / wide(b), remainder = wide(a) - quotient * wide(b);
+    return std::pair(from_u128(quotient, quotient != 0 && a.is_negative() != b.is_negative()),
+                     from_u128(remainder, remainder != 0 && a.is_negative()));
+  }
   return by_default([&](NumericContext& context) { return try_div_rem_trunc(a, b, context); });
 }
 

@@ -53,10 +53,17 @@ std::string Natural::decimal_from_limbs(Limbs limbs) { return kernel::to_decimal
 
 std::optional<Natural> Natural::parse(std::string_view digits) {
   if (digits.empty() || !std::ranges::all_of(digits, is_digit)) return {};
-  if (digits.size() > 19) return value_or_exhausted(from_limbs(kernel::from_decimal(digits)));
-  uint64_t value = 0;
-  for (char digit : digits) value = 10 * value + static_cast<uint64_t>(digit - '0');
-  return Natural(value);
+  if (digits.size() > 38) return value_or_exhausted(from_limbs(kernel::from_decimal(digits)));
+  const auto read = [](std::string_view part) {  // at most 19 digits, which fit into a limb
+    uint64_t value = 0;
+    for (char digit : part) value = 10 * value + static_cast<uint64_t>(digit - '0');
+    return value;
+  };
+  if (digits.size() <= 19) return Natural(read(digits));
+  const size_t high_digits = digits.size() - 19;
+  const auto value = static_cast<unsigned __int128>(read(digits.substr(0, high_digits))) * 10'000'000'000'000'000'000u +
+                     read(digits.substr(high_digits));
+  return Natural(MagnitudePair(static_cast<uint64_t>(value), static_cast<uint64_t>(value >> 64), false));
 }
 
 Result<MagnitudePair> clone_in(const MagnitudePair& pair, NumericContext& context) {
