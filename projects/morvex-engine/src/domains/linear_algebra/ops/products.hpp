@@ -1,0 +1,18 @@
+// Products of two matrices of the same kind.
+#pragma once
+
+#include "morvex-engine/src/domains/linear_algebra/value.hpp"
+
+namespace morvex_engine::linear_algebra {
+
+// Sums of machine numbers grow with the inner index ascending, so results are the same everywhere.
+Result<MatrixValue> matmul(const MatrixValue& lhs, const MatrixValue& rhs);
+Result<MatrixValue> dot(const MatrixValue& lhs, const MatrixValue& rhs);
+Result<MatrixValue> hadamard(const MatrixValue& lhs, const MatrixValue& rhs);  // entry by entry
+Result<MatrixValue> kronecker(const MatrixValue& lhs, const MatrixValue& rhs);
+// Of two rows or columns with three exact entries: a row of fractions.
+Result<MatrixValue> cross(const MatrixValue& lhs, const MatrixValue& rhs);
+
+ExactComplex complex_mul(const ExactComplex& x, const ExactComplex& y);
+
+}  // namespace morvex_engine::linear_algebra
