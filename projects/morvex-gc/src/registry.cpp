@@ -106,8 +106,10 @@ void GcHeap::drop_numeric(std::uint64_t* payload, bool rooted) noexcept {
   if (!heap) return;
   if (heap->borrows_ != 0) {
     ++heap->accounting_.busy_leaks;
-  } else {
-    (void)(rooted ? heap->unregister_one_numeric_root(payload) : heap->release_temporary_numeric(payload));
+  } else if (!rooted) {
+    (void)heap->release_temporary_numeric(payload);
+  } else if (heap->unregister_one_numeric_root(payload)) {
+    if (ObjectHeader& header = ObjectHeader::of(payload); header.roots == 0) heap->segments_.offer(header);
   }
 }
 

@@ -9,8 +9,8 @@ namespace morvex_gc {
 namespace {
 
 std::uint64_t* rooted(GcHeap& heap) {
-  std::uint64_t* payload = heap.allocate_traced_numeric(3)->ptr;
-  EXPECT_TRUE(heap.register_numeric_root_ptr(payload, 9));
+  std::uint64_t* payload = *heap.allocate_traced_numeric(3);
+  EXPECT_TRUE(heap.register_numeric_root(payload, 9));
   return payload;
 }
 
@@ -51,6 +51,24 @@ TEST(Registry, PayloadsOutliveTheirHeapUnread) {
   heap.reset();
   EXPECT_EQ(GcHeap::find_owner(payload).error(), GcError::unknown_allocation());
   GcHeap::drop_numeric(payload, true);
+}
+
+TEST(Registry, CopiesComeWithTheirRoot) {
+  const HeapHandle heap = GcHeap::new_shared();
+  const std::uint64_t limbs[3] = {1, 2, 3};
+  for (std::uint64_t capacity : {0, 2}) EXPECT_EQ(heap->alloc_copy_in(limbs, capacity).error(), GcError::invalid_capacity());
+  std::uint64_t* copy = *heap->alloc_copy_in(limbs, 5);
+  EXPECT_EQ(std::vector(copy, copy + 5), (std::vector<std::uint64_t>{1, 2, 3, 0, 0}));
+  EXPECT_EQ(heap->collect().numeric_freed, 0u);
+
+  // What its owner dropped is used again for the next number of that size, and unknown to everybody else.
+  GcHeap::drop_numeric(copy, true);
+  EXPECT_EQ(heap->register_numeric_root(copy, 9).error(), GcError::unknown_allocation());
+  EXPECT_EQ(*heap->alloc_copy_in(limbs, 5), copy);
+  EXPECT_EQ(heap->collect().numeric_freed, 0u);
+  GcHeap::drop_numeric(copy, true);
+  EXPECT_EQ(heap->collect().numeric_freed, 1u);
+  EXPECT_EQ(heap->accounting().arena_bytes, 0u);
 }
 
 // Made before the thread's heaps, so destroyed after them.

@@ -1,6 +1,5 @@
-#include <cassert>
+#include <algorithm>
 #include <cstring>
-#include <new>
 
 #include "base/src/try.hpp"
 #include "morvex-gc/src/heap/state.hpp"
@@ -30,59 +29,64 @@ auto GcHeap::make_room(std::uint8_t allocation_class, std::uint64_t total) -> Ou
   }
 }
 
-auto GcHeap::reserve(std::uint8_t allocation_class, std::uint64_t total) -> Outcome<SegmentStore::Reservation> {
-  if (auto room = segments_.reserve(allocation_class, total)) return *room;
+auto GcHeap::reserve_anew(std::uint8_t allocation_class, std::uint64_t total) -> Outcome<ObjectHeader*> {
   if (!TRY(make_room(allocation_class, total))) {
     const std::uint64_t size = segments_.open(allocation_class, SegmentStore::size_for(total)).size;
     ++accounting_.segments_created;
     accounting_.arena_bytes += size;
     accounting_.peak_arena_bytes = std::max(accounting_.peak_arena_bytes, accounting_.arena_bytes);
   }
-  return *segments_.reserve(allocation_class, total);
+  return segments_.reserve(allocation_class, total);
 }
 
 auto GcHeap::allocate_payload(std::uint8_t allocation_class, PayloadKind kind, std::uint64_t bytes, std::uint32_t tag,
-                              Lifecycle lifecycle) -> Outcome<PayloadAllocation> {
+                              Lifecycle lifecycle) -> Outcome<std::byte*> {
   if (bytes > 0xFFFFFFFF) return std::unexpected(GcError::invalid_capacity());
-  const auto room = TRY(reserve(allocation_class, sizeof(ObjectHeader) + ((bytes + 7) & ~std::uint64_t{7})));
-  const std::uint32_t segment = room.segment->index, generation = room.segment->generation;
-  ++room.segment->live;
-  auto* header = new (room.start) ObjectHeader{
-      .segment = segment,
-      .segment_generation = generation,
-      .heap_id = heap_id_,
-      .kind = kind,
-      .bytes = static_cast<std::uint32_t>(room.total - sizeof(ObjectHeader)),
-      .align = 8,
-      .mark = 0,
-      .state = ObjectHeader::live,
-      .tag = tag,
-      .lifecycle = lifecycle,
-      .traced = false,
-      .roots = 0,
-      .first_root = 0,
-  };
+  const std::uint64_t total = sizeof(ObjectHeader) + ((bytes + 7) & ~std::uint64_t{7});
+  ObjectHeader* header = segments_.reserve(allocation_class, total);
+  if (!header) [[unlikely]] header = TRY(reserve_anew(allocation_class, total));
+  header->heap_id = heap_id_;
+  header->kind = kind;
+  header->align = 8;
+  header->mark = 0;
+  header->state = ObjectHeader::live;
+  header->tag = tag;
+  header->lifecycle = lifecycle;
+  header->traced = false;
+  header->roots = 0;
 
   const std::uint64_t counted = bytes + sizeof(ObjectHeader);
   ++accounting_.total_allocations;
   accounting_.total_allocated_bytes += counted;
   ++controller_.allocations_since_collection;
   controller_.bytes_since_collection += counted;
-  if (controller_.bytes_since_collection >= controller_.collection_threshold_bytes)
+  if (controller_.bytes_since_collection >= controller_.collection_threshold_bytes) [[unlikely]]
     controller_.collection_requested = true;
-  if (controller_.due()) collect();
-  return PayloadAllocation{segment, generation, header->payload()};
+  if (controller_.due()) [[unlikely]] collect();
+  return header->payload();
 }
 
-auto GcHeap::allocate_traced_numeric(std::uint64_t limbs, std::uint64_t overwritten) -> Outcome<NumericAllocation> {
-  assert(overwritten <= limbs);
+auto GcHeap::allocate_traced_numeric(std::uint64_t limbs) -> Outcome<std::uint64_t*> {
+  std::uint64_t* payload = TRY(allocate_uninitialized(limbs));
+  std::memset(payload, 0, 8 * limbs);
+  return payload;
+}
+
+auto GcHeap::allocate_uninitialized(std::uint64_t limbs) -> Outcome<std::uint64_t*> {
   const std::uint64_t bytes = TRY(numeric_bytes(limbs));
-  const PayloadAllocation payload =
+  std::byte* payload =
       TRY(allocate_payload(numeric_class, PayloadKind::Numeric, bytes, ObjectHeader::numeric_tag, Lifecycle::Published));
-  ObjectHeader::of(payload.ptr).traced = true;
-  auto* first = reinterpret_cast<std::uint64_t*>(payload.ptr);
-  std::memset(first + overwritten, 0, 8 * (limbs - overwritten));
-  return NumericAllocation{first, limbs, payload.segment, payload.segment_generation, heap_id_};
+  ObjectHeader::of(payload).traced = true;
+  return reinterpret_cast<std::uint64_t*>(payload);
+}
+
+auto GcHeap::alloc_copy_in(std::span<const std::uint64_t> source, std::uint64_t capacity) -> Outcome<std::uint64_t*> {
+  if (capacity < source.size()) return std::unexpected(GcError::invalid_capacity());
+  const auto borrow = TRY(HeapBorrow::exclusive(*this));
+  std::uint64_t* payload = TRY(allocate_uninitialized(capacity));
+  roots_.add(payload, numeric_root_kind);
+  std::fill(std::ranges::copy(source, payload).out, payload + capacity, 0);
+  return payload;
 }
 
 auto GcHeap::check_room(std::uint64_t limbs) -> Outcome<void> {

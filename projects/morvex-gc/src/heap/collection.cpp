@@ -101,7 +101,8 @@ void GcHeap::sweep_segments(GcCollectionStats& stats) {
     std::byte* free_from = nullptr;
     for (std::byte* at = segment.buffer; end - at >= static_cast<std::ptrdiff_t>(sizeof(ObjectHeader));) {
       auto& header = *reinterpret_cast<ObjectHeader*>(at);
-      if (header.state == ObjectHeader::live && header.traced && header.roots == 0 && header.mark == 0) {
+      const bool unreached = header.traced && header.roots == 0 && header.mark == 0;
+      if (header.state != ObjectHeader::released && unreached) {
         header.state = ObjectHeader::released;
         --segment.live;
         ++stats.numeric_freed;

@@ -1,4 +1,4 @@
-// The header in front of every payload of a managed heap, and the small records that name payloads.
+// The header in front of every payload of a managed heap.
 #pragma once
 
 #include <cstddef>
@@ -16,6 +16,8 @@ enum class Lifecycle : std::uint8_t {
 // The payload starts right after its header. Released memory keeps a header too, so a segment can be walked.
 struct ObjectHeader {
   static constexpr std::uint16_t live = 0;
+  static constexpr std::uint16_t dropped = 1;  // its last owner is gone: awaits the next collection, or the next
+                                               // allocation that it suits
   static constexpr std::uint16_t released = 0xFFFF;
   static constexpr std::uint32_t numeric_tag = 0xFFFFFFFF;
   static constexpr std::uint16_t many_roots = 0xFFFF;
@@ -41,19 +43,5 @@ struct ObjectHeader {
   std::uint64_t extent() const { return sizeof(ObjectHeader) + ((std::uint64_t{bytes} + 7) & ~std::uint64_t{7}); }
 };
 static_assert(sizeof(ObjectHeader) == 40);
-
-struct PayloadAllocation {
-  std::uint32_t segment;
-  std::uint32_t segment_generation;
-  std::byte* ptr;
-};
-
-struct NumericAllocation {
-  std::uint64_t* ptr;
-  std::uint64_t limbs;
-  std::uint32_t segment;
-  std::uint32_t segment_generation;
-  std::uint32_t heap_id;
-};
 
 }  // namespace morvex_gc

@@ -21,11 +21,7 @@ std::unexpected<GcError> GcHeap::mismatch() noexcept {
   return std::unexpected(GcError::lifecycle_mismatch());
 }
 
-auto GcHeap::register_numeric_root(const NumericAllocation& allocation, std::uint8_t kind) -> Outcome<std::uint64_t> {
-  return register_numeric_root_ptr(allocation.ptr, kind);
-}
-
-auto GcHeap::register_numeric_root_ptr(std::uint64_t* payload, std::uint8_t kind) -> Outcome<std::uint64_t> {
+auto GcHeap::register_numeric_root(std::uint64_t* payload, std::uint8_t kind) -> Outcome<std::uint64_t> {
   const ObjectHeader* header = find_live(payload);
   if (!header) return std::unexpected(GcError::unknown_allocation());
   if (header->kind != PayloadKind::Numeric || header->lifecycle != Lifecycle::Published) return mismatch();

@@ -11,12 +11,6 @@ namespace {
 // The shortest range that can hold a payload, and the link of a free one.
 constexpr std::uint64_t shortest_range = sizeof(ObjectHeader) + sizeof(ObjectHeader*);
 
-ObjectHeader* next_range(ObjectHeader* range) {
-  ObjectHeader* next;
-  std::memcpy(&next, range->payload(), sizeof next);
-  return next;
-}
-
 }  // namespace
 
 unsigned FreeRanges::list_of(std::uint64_t total) const {
@@ -41,14 +35,21 @@ void FreeRanges::add(ObjectHeader* range) {
   filled_ |= std::uint64_t{1} << list;
 }
 
-ObjectHeader* FreeRanges::take(std::uint64_t total) {
-  if (filled_ == 0) return nullptr;
-  const unsigned list = list_for(total);
-  if (list == none) return nullptr;
+ObjectHeader* FreeRanges::take_from(unsigned list) {
   ObjectHeader* range = first_[list];
-  first_[list] = next_range(range);
+  std::memcpy(&first_[list], range->payload(), sizeof range);
   if (!first_[list]) filled_ &= ~(std::uint64_t{1} << list);
   return range;
+}
+
+ObjectHeader* FreeRanges::take_alike(std::uint64_t total) {
+  const unsigned list = list_of(total);
+  return (filled_ >> list & 1) != 0 && first_[list]->extent() >= total ? take_from(list) : nullptr;
+}
+
+ObjectHeader* FreeRanges::take(std::uint64_t total) {
+  const unsigned list = filled_ != 0 ? list_for(total) : none;
+  return list != none ? take_from(list) : nullptr;
 }
 
 SegmentStore::~SegmentStore() {
@@ -58,43 +59,54 @@ SegmentStore::~SegmentStore() {
 
 std::uint64_t SegmentStore::size_for(std::uint64_t total) { return std::max(standard_size, std::bit_ceil(total)); }
 
-SegmentStore::Reservation SegmentStore::take_tail(SegmentStorage& segment, std::uint64_t total) {
-  std::byte* start = segment.buffer + segment.used;
+ObjectHeader* SegmentStore::make_header(const SegmentStorage& segment, std::byte* start, std::uint64_t total) {
+  auto* header = new (start) ObjectHeader;
+  header->segment = segment.index;
+  header->segment_generation = segment.generation;
+  header->bytes = static_cast<std::uint32_t>(total - sizeof(ObjectHeader));
+  return header;
+}
+
+ObjectHeader* SegmentStore::take_tail(SegmentStorage& segment, std::uint64_t total) {
+  ObjectHeader* header = make_header(segment, segment.buffer + segment.used, total);
   segment.used += total;
-  return {&segment, start, total};
+  ++segment.live;
+  return header;
 }
 
-std::optional<SegmentStore::Reservation> SegmentStore::take_range(FreeRanges& ranges, std::uint64_t total) {
-  ObjectHeader* range = ranges.take(total);
-  if (!range) return {};
-  SegmentStorage& segment = slots_[range->segment];
-  auto* start = reinterpret_cast<std::byte*>(range);
+ObjectHeader* SegmentStore::use_range(ObjectHeader* range, std::uint64_t total) {
   const std::uint64_t rest = range->extent() - total;
-  if (rest < shortest_range) return Reservation{&segment, start, total + rest};
-  add_free_range(segment, start + total, rest);
-  return Reservation{&segment, start, total};
+  if (range->state == ObjectHeader::dropped && rest < shortest_range) return range;
+  SegmentStorage& segment = slots_[range->segment];
+  if (range->state == ObjectHeader::released) ++segment.live;
+  if (rest < shortest_range) return range;
+  range->bytes = static_cast<std::uint32_t>(total - sizeof(ObjectHeader));
+  add_free_range(segment, reinterpret_cast<std::byte*>(range) + total, rest);
+  return range;
 }
 
-std::optional<SegmentStore::Reservation> SegmentStore::reserve(std::uint8_t allocation_class, std::uint64_t total) {
+ObjectHeader* SegmentStore::reserve(std::uint8_t allocation_class, std::uint64_t total) {
   if (allocation_class == numeric_class && total <= standard_size) {
+    if (ObjectHeader* range = small_.take_alike(total)) return use_range(range, total);
     for (; first_with_room_ < slots_.size(); ++first_with_room_) {
       SegmentStorage& segment = slots_[first_with_room_];
       if (!is_standard_numeric(segment)) continue;
       if (segment.size - segment.used >= total) return take_tail(segment, total);
-      if (auto range = take_range(small_, total)) return range;
+      if (ObjectHeader* range = small_.take(total)) return use_range(range, total);
       // Its tail becomes a free range like any other, so that the search never comes back here.
       if (const std::uint64_t tail = segment.size - segment.used; tail >= shortest_range) {
         add_free_range(segment, segment.buffer + segment.used, tail);
         segment.used = segment.size;
       }
     }
-    return take_range(small_, total);
+    ObjectHeader* range = small_.take(total);
+    return range ? use_range(range, total) : nullptr;
   }
   if (allocation_class == numeric_class) {
-    if (auto range = take_range(large_, total)) return range;
+    if (ObjectHeader* range = large_.take(total)) return use_range(range, total);
   }
   SegmentStorage* segment = find_tail(allocation_class, total);
-  return segment ? std::optional(take_tail(*segment, total)) : std::nullopt;
+  return segment ? take_tail(*segment, total) : nullptr;
 }
 
 bool SegmentStore::has_room(std::uint8_t allocation_class, std::uint64_t total) {
@@ -164,6 +176,11 @@ SegmentStorage* SegmentStore::find(std::uint32_t index, std::uint32_t generation
   return &slots_[index];
 }
 
+void SegmentStore::offer(ObjectHeader& payload) {
+  payload.state = ObjectHeader::dropped;
+  ranges_of(slots_[payload.segment]).add(&payload);
+}
+
 void SegmentStore::forget_free_ranges() {
   small_.clear();
   large_.clear();
@@ -171,13 +188,9 @@ void SegmentStore::forget_free_ranges() {
 }
 
 void SegmentStore::add_free_range(SegmentStorage& segment, std::byte* start, std::uint64_t bytes) {
-  auto* range = new (start) ObjectHeader{};
-  range->segment = segment.index;
-  range->segment_generation = segment.generation;
-  range->bytes = static_cast<std::uint32_t>(bytes - sizeof(ObjectHeader));
+  ObjectHeader* range = make_header(segment, start, bytes);
   range->state = ObjectHeader::released;
-  if (segment.allocation_class != numeric_class || bytes < shortest_range) return;
-  (segment.size == standard_size ? small_ : large_).add(range);
+  if (segment.allocation_class == numeric_class && bytes >= shortest_range) ranges_of(segment).add(range);
 }
 
 }  // namespace morvex_gc

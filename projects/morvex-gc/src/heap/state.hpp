@@ -14,6 +14,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <expected>
+#include <span>
 #include <utility>
 
 #include "morvex-gc/src/error.hpp"
@@ -138,14 +139,12 @@ class GcHeap {
   // The operations from here to `collect_traced` need the exclusive borrow.
 
   // May collect before it returns; the new payload survives that.
-  Outcome<PayloadAllocation> allocate_payload(std::uint8_t allocation_class, PayloadKind kind, std::uint64_t bytes,
-                                              std::uint32_t tag, Lifecycle lifecycle);
-  // A published payload of zeroed limbs; the first `overwritten` of them are left to the caller, who writes them at
-  // once. Root it before anything else is allocated.
-  Outcome<NumericAllocation> allocate_traced_numeric(std::uint64_t limbs, std::uint64_t overwritten = 0);
+  Outcome<std::byte*> allocate_payload(std::uint8_t allocation_class, PayloadKind kind, std::uint64_t bytes,
+                                       std::uint32_t tag, Lifecycle lifecycle);
+  // A published payload of zeroed limbs. Root it before anything else is allocated.
+  Outcome<std::uint64_t*> allocate_traced_numeric(std::uint64_t limbs);
 
-  Outcome<std::uint64_t> register_numeric_root(const NumericAllocation& allocation, std::uint8_t kind);
-  Outcome<std::uint64_t> register_numeric_root_ptr(std::uint64_t* payload, std::uint8_t kind);
+  Outcome<std::uint64_t> register_numeric_root(std::uint64_t* payload, std::uint8_t kind);  // returns the root's id
   Outcome<void> unregister_one_numeric_root(std::uint64_t* payload);
   Outcome<void> release_temporary_numeric(std::uint64_t* payload);
   void try_reclaim_segment(std::uint32_t segment, std::uint32_t generation);
@@ -155,6 +154,8 @@ class GcHeap {
 
   // The rest borrows the heap itself.
 
+  // A rooted payload of `capacity` limbs that begins with `source`; the limbs above are zero.
+  Outcome<std::uint64_t*> alloc_copy_in(std::span<const std::uint64_t> source, std::uint64_t capacity);
   // Whether a payload of that many limbs would be granted now; collects if that helps. To be asked before long work.
   Outcome<void> check_room(std::uint64_t limbs);
 
@@ -181,7 +182,8 @@ class GcHeap {
   static GcHeap* owner_of(const std::uint64_t* payload) noexcept;
   Outcome<std::uint64_t> numeric_bytes(std::uint64_t limbs) const;
   Outcome<bool> make_room(std::uint8_t allocation_class, std::uint64_t total);
-  Outcome<SegmentStore::Reservation> reserve(std::uint8_t allocation_class, std::uint64_t total);
+  Outcome<ObjectHeader*> reserve_anew(std::uint8_t allocation_class, std::uint64_t total);
+  Outcome<std::uint64_t*> allocate_uninitialized(std::uint64_t limbs);
   ObjectHeader* find_live(const void* payload) noexcept;  // null when it isn't a live payload of this heap
   std::unexpected<GcError> mismatch() noexcept;
   void release(ObjectHeader& header) noexcept;

@@ -13,37 +13,34 @@ namespace {
 constexpr std::uint64_t kib = 1024, mib = 1024 * kib;
 
 std::uint64_t* keep(GcHeap& heap, std::uint64_t limbs) {
-  const auto payload = heap.allocate_traced_numeric(limbs);
-  EXPECT_TRUE(payload) << payload.error().message();
-  if (!payload) return nullptr;
-  EXPECT_TRUE(heap.register_numeric_root(*payload, GcHeap::numeric_root_kind));
-  return payload->ptr;
+  std::uint64_t* payload = heap.allocate_traced_numeric(limbs).value();
+  EXPECT_TRUE(heap.register_numeric_root(payload, GcHeap::numeric_root_kind));
+  return payload;
 }
 
 TEST(GcHeap, PayloadsLieEndToEndInSegmentsOfTheirSize) {
   const HeapHandle heap = GcHeap::new_shared();
+  const auto segment_of = [&](std::uint64_t limbs) { return ObjectHeader::of(*heap->allocate_traced_numeric(limbs)).segment; };
   EXPECT_EQ(heap->accounting().arena_bytes, 0u);
-  const auto first = *heap->allocate_traced_numeric(1);
+  std::uint64_t* first = *heap->allocate_traced_numeric(1);
   EXPECT_EQ(heap->accounting().arena_bytes, 256 * kib);
-  EXPECT_EQ(first.segment, 0u);
-  EXPECT_EQ(first.segment_generation, 1u);
-  EXPECT_EQ(first.limbs, 1u);
-  EXPECT_EQ(first.heap_id, heap->heap_id());
-  const auto second = *heap->allocate_traced_numeric(1);
-  EXPECT_EQ(second.ptr - first.ptr, 6);
+  EXPECT_EQ(ObjectHeader::of(first).segment, 0u);
+  EXPECT_EQ(ObjectHeader::of(first).segment_generation, 1u);
+  EXPECT_EQ(ObjectHeader::of(first).heap_id, heap->heap_id());
+  EXPECT_EQ(*heap->allocate_traced_numeric(1) - first, 6);
 
   // Other classes have segments of their own.
-  const auto other = *heap->allocate_payload(1, PayloadKind::GraphBlock, 5, 0, Lifecycle::Published);
-  EXPECT_EQ(other.segment, 1u);
-  EXPECT_EQ(heap->allocate_payload(1, PayloadKind::GraphBlock, 8, 0, Lifecycle::Published)->ptr - other.ptr, 48);
+  std::byte* other = *heap->allocate_payload(1, PayloadKind::GraphBlock, 5, 0, Lifecycle::Published);
+  EXPECT_EQ(ObjectHeader::of(other).segment, 1u);
+  EXPECT_EQ(*heap->allocate_payload(1, PayloadKind::GraphBlock, 8, 0, Lifecycle::Published) - other, 48);
 
   // The header counts: 2^15 - 5 limbs fill a segment of 256 KiB, 2^15 need one of 512.
-  EXPECT_EQ(heap->allocate_traced_numeric((1 << 15) - 5)->segment, 2u);
+  EXPECT_EQ(segment_of((1 << 15) - 5), 2u);
   EXPECT_EQ(heap->accounting().arena_bytes, 768 * kib);
-  EXPECT_EQ(heap->allocate_traced_numeric(1 << 15)->segment, 3u);
+  EXPECT_EQ(segment_of(1 << 15), 3u);
   EXPECT_EQ(heap->accounting().arena_bytes, 1280 * kib);
   // What fits a small segment stays out of the large one, although that has room.
-  EXPECT_EQ(heap->allocate_traced_numeric((1 << 15) - 5)->segment, 4u);
+  EXPECT_EQ(segment_of((1 << 15) - 5), 4u);
 }
 
 TEST(GcHeap, RefusesBeyondItsLimitsAndChangesNothing) {
@@ -72,7 +69,7 @@ TEST(GcHeap, RefusesBeyondItsLimitsAndChangesNothing) {
   // With something to reclaim the same request is granted, in the freed slot, under a new generation.
   ASSERT_TRUE(narrow->unregister_one_numeric_root(kept[1]));
   EXPECT_TRUE(narrow->check_room(30000));
-  const auto again = *narrow->allocate_traced_numeric(30000);
+  const ObjectHeader& again = ObjectHeader::of(*narrow->allocate_traced_numeric(30000));
   EXPECT_EQ(again.segment, 1u);
   EXPECT_EQ(again.segment_generation, 4u);
 
@@ -87,7 +84,7 @@ TEST(GcHeap, CollectsWhenEnoughWasAllocated) {
   const std::uint64_t limbs = 2 * mib / 8 - 5;  // 2 MiB with the header
   for (int i = 0; i < 7; ++i) ASSERT_TRUE(heap->allocate_traced_numeric(limbs));
   EXPECT_EQ(heap->accounting().collections, 0u);
-  const auto last = *heap->allocate_traced_numeric(limbs);
+  std::uint64_t* last = *heap->allocate_traced_numeric(limbs);
   EXPECT_EQ(heap->accounting().collections, 1u);
   EXPECT_EQ(heap->controller().bytes_since_collection, 0u);
   EXPECT_FALSE(heap->controller().collection_requested);
@@ -115,12 +112,12 @@ TEST(GcHeap, ReusesMemoryBetweenSurvivors) {
     const std::uint64_t limbs = 1 + random.below(random.one_in(50) ? 40000 : 200);
     const auto payload = heap->allocate_traced_numeric(limbs);
     ASSERT_TRUE(payload) << payload.error().message();
-    const std::span words(payload->ptr, limbs);
+    const std::span words(*payload, limbs);
     ASSERT_TRUE(std::ranges::all_of(words, [](std::uint64_t limb) { return limb == 0; })) << "round " << round;
     std::ranges::fill(words, round);
     if (!random.one_in(4)) continue;
     ASSERT_TRUE(heap->register_numeric_root(*payload, 9));
-    kept.push_back({payload->ptr, limbs, round});
+    kept.push_back({*payload, limbs, round});
     if (kept.size() <= 2000) continue;
     std::swap(kept[random.below(kept.size())], kept.back());
     const Kept& gone = kept.back();

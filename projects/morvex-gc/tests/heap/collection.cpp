@@ -8,12 +8,12 @@ namespace {
 TEST(Collection, ReclaimsWhatHasNoRoot) {
   const HeapHandle heap = GcHeap::new_shared();
   EXPECT_EQ(heap->collect().numeric_freed, 0u);
-  std::uint64_t* payload = heap->allocate_traced_numeric(3)->ptr;
-  EXPECT_EQ(heap->register_numeric_root_ptr(payload, 9), 0u);
-  EXPECT_EQ(heap->register_numeric_root_ptr(payload, 9), 1u);
-  std::uint64_t* other = heap->allocate_traced_numeric(3)->ptr;
+  std::uint64_t* payload = *heap->allocate_traced_numeric(3);
+  EXPECT_EQ(heap->register_numeric_root(payload, 9), 0u);
+  EXPECT_EQ(heap->register_numeric_root(payload, 9), 1u);
+  std::uint64_t* other = *heap->allocate_traced_numeric(3);
   EXPECT_EQ(heap->collect().numeric_freed, 1u);
-  EXPECT_EQ(heap->register_numeric_root_ptr(other, 9).error(), GcError::unknown_allocation());
+  EXPECT_EQ(heap->register_numeric_root(other, 9).error(), GcError::unknown_allocation());
 
   EXPECT_TRUE(heap->unregister_one_numeric_root(payload));
   EXPECT_EQ(heap->collect().numeric_freed, 0u);
@@ -28,18 +28,18 @@ TEST(Collection, ReclaimsWhatHasNoRoot) {
   EXPECT_EQ(stats.arena_bytes, 0u);
   EXPECT_EQ(stats.segments_reclaimed, 0u);  // it went with its last payload
   // The segment's memory is gone, and nobody may look at it.
-  EXPECT_EQ(heap->register_numeric_root_ptr(payload, 9).error(), GcError::unknown_allocation());
+  EXPECT_EQ(heap->register_numeric_root(payload, 9).error(), GcError::unknown_allocation());
   EXPECT_EQ(heap->unregister_one_numeric_root(payload).error(), GcError::unknown_allocation());
-  EXPECT_EQ(heap->register_numeric_root_ptr(heap->allocate_traced_numeric(3)->ptr, 9), 2u);
+  EXPECT_EQ(heap->register_numeric_root(*heap->allocate_traced_numeric(3), 9), 2u);
 }
 
 TEST(Collection, SeveralRootsOfOnePayloadGoLowestFirst) {
   const HeapHandle heap = GcHeap::new_shared();
-  std::uint64_t* a = heap->allocate_traced_numeric(1)->ptr;
-  std::uint64_t* b = heap->allocate_traced_numeric(1)->ptr;
-  for (std::uint64_t* payload : {b, a, b, a}) ASSERT_TRUE(heap->register_numeric_root_ptr(payload, 9));  // ids 0 to 3
+  std::uint64_t* a = *heap->allocate_traced_numeric(1);
+  std::uint64_t* b = *heap->allocate_traced_numeric(1);
+  for (std::uint64_t* payload : {b, a, b, a}) ASSERT_TRUE(heap->register_numeric_root(payload, 9));  // ids 0 to 3
   ASSERT_TRUE(heap->unregister_one_numeric_root(b));
-  ASSERT_EQ(heap->register_numeric_root_ptr(a, 9), 4u);  // takes the lowest entry
+  ASSERT_EQ(heap->register_numeric_root(a, 9), 4u);  // takes the lowest entry
   ASSERT_TRUE(heap->unregister_one_numeric_root(a));
   EXPECT_FALSE(heap->roots().unregister_numeric(4));
   EXPECT_TRUE(heap->roots().unregister_numeric(1));
@@ -53,12 +53,12 @@ TEST(Collection, TemporaryPayloadsBelongToTheirOwner) {
   const auto temporary = [&] {
     const auto payload = heap->allocate_payload(GcHeap::numeric_class, PayloadKind::Numeric, 24,
                                                 ObjectHeader::numeric_tag, Lifecycle::Temporary);
-    return reinterpret_cast<std::uint64_t*>(payload->ptr);
+    return reinterpret_cast<std::uint64_t*>(*payload);
   };
   std::uint64_t* first = temporary();
-  std::uint64_t* published = heap->allocate_traced_numeric(3)->ptr;
+  std::uint64_t* published = *heap->allocate_traced_numeric(3);
   EXPECT_EQ(heap->release_temporary_numeric(published).error(), GcError::lifecycle_mismatch());
-  EXPECT_EQ(heap->register_numeric_root_ptr(first, 9).error(), GcError::lifecycle_mismatch());
+  EXPECT_EQ(heap->register_numeric_root(first, 9).error(), GcError::lifecycle_mismatch());
   EXPECT_EQ(heap->unregister_one_numeric_root(first).error(), GcError::lifecycle_mismatch());
   EXPECT_EQ(heap->collect().numeric_freed, 1u);
   EXPECT_TRUE(heap->release_temporary_numeric(first));
@@ -66,13 +66,13 @@ TEST(Collection, TemporaryPayloadsBelongToTheirOwner) {
   EXPECT_EQ(heap->accounting().arena_bytes, 0u);
 
   // A segment that goes with its last temporary payload takes its free ranges along.
-  std::uint64_t* before = heap->allocate_traced_numeric(100)->ptr;
+  std::uint64_t* before = *heap->allocate_traced_numeric(100);
   std::uint64_t* last = temporary();
   EXPECT_EQ(heap->collect().numeric_freed, 1u);
   EXPECT_TRUE(heap->release_temporary_numeric(last));
-  std::uint64_t* next = heap->allocate_traced_numeric(100)->ptr;
+  std::uint64_t* next = *heap->allocate_traced_numeric(100);
   EXPECT_EQ(heap->accounting().arena_bytes, 262144u);
-  EXPECT_TRUE(heap->register_numeric_root_ptr(next, 9));
+  EXPECT_TRUE(heap->register_numeric_root(next, 9));
   (void)before;
 }
 
@@ -114,8 +114,8 @@ TEST(Collection, FollowsObjects) {
   } chain;
   const HeapHandle heap = GcHeap::new_shared();
   for (std::uint32_t i = 0; i < 4; ++i)
-    heap->objects().slots.push_back({heap->allocate_payload(1, PayloadKind::GraphBlock, 16, i, Lifecycle::Published)->ptr});
-  chain.number = reinterpret_cast<std::byte*>(heap->allocate_traced_numeric(3)->ptr);
+    heap->objects().slots.push_back({*heap->allocate_payload(1, PayloadKind::GraphBlock, 16, i, Lifecycle::Published)});
+  chain.number = reinterpret_cast<std::byte*>(*heap->allocate_traced_numeric(3));
   heap->roots().object_roots.push_back({{0, 1}, 7, 0});
 
   GcCollectionStats stats = heap->collect_traced(chain);

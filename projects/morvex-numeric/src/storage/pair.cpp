@@ -6,7 +6,6 @@
 #include "base/src/try.hpp"
 #include "morvex-numeric/src/policy/context.hpp"
 #include "morvex-numeric/src/policy/limits.hpp"
-#include "morvex-numeric/src/storage/owned.hpp"
 
 namespace morvex_numeric {
 
@@ -80,13 +79,17 @@ void MagnitudePair::release() noexcept {
   header_ = words_[0] = 0;
 }
 
+std::expected<MagnitudePair, GcError> MagnitudePair::copy_in(morvex_gc::GcHeap& heap, Limbs limbs, uint64_t capacity,
+                                                             bool negative) {
+  assert(limbs.size() > 2 && limbs.back() != 0);
+  return MagnitudePair(TRY(heap.alloc_copy_in(limbs, capacity)), capacity, limbs.size(), negative, true);
+}
+
 std::expected<MagnitudePair, GcError> MagnitudePair::try_clone() const {
   if (!in_heap()) return copy_inline();
   if (mode() != Mode::Heap) return std::unexpected(GcError::unknown_allocation());
   const auto heap = TRY(morvex_gc::GcHeap::find_owner(reinterpret_cast<const uint64_t*>(words_[0])));
-  const Limbs limbs = as_limbs();
-  const auto copy = TRY(RootedLimbBuffer::alloc_copy_in(*heap, limbs, std::max<uint64_t>(words_[1], limbs.size())));
-  return MagnitudePair(copy.ptr, copy.capacity, limbs.size(), sign(), true);
+  return copy_in(*heap, as_limbs(), words_[1], sign());
 }
 
 MagnitudePair MagnitudePair::clone_payload() const {

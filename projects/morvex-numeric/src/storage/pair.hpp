@@ -18,6 +18,10 @@
 #include "morvex-gc/src/error.hpp"
 #include "morvex-types/src/result.hpp"
 
+namespace morvex_gc {
+class GcHeap;
+}
+
 namespace morvex_numeric {
 
 using Limbs = std::span<const uint64_t>;
@@ -43,6 +47,10 @@ class MagnitudePair {
     assert(limbs.size() <= 2);
     return limbs.empty() ? MagnitudePair() : MagnitudePair(limbs[0], limbs.size() == 2 ? limbs[1] : 0, false);
   }
+
+  // A copy of at least three limbs, the highest not 0, in a payload of that heap.
+  static std::expected<MagnitudePair, morvex_gc::GcError> copy_in(morvex_gc::GcHeap& heap, Limbs limbs,
+                                                                  uint64_t capacity, bool negative);
 
   MagnitudePair(MagnitudePair&& other) noexcept
       : header_(std::exchange(other.header_, 0)), words_{std::exchange(other.words_[0], 0), other.words_[1]} {}

@@ -9,7 +9,6 @@
 #include "morvex-numeric/src/kernel/limb_ops.hpp"
 #include "morvex-numeric/src/kernel/precondition.hpp"
 #include "morvex-numeric/src/policy/limits.hpp"
-#include "morvex-numeric/src/storage/owned.hpp"
 
 namespace morvex_numeric {
 
@@ -69,10 +68,9 @@ std::optional<Natural> Natural::parse(std::string_view digits) {
 Result<MagnitudePair> clone_in(const MagnitudePair& pair, NumericContext& context) {
   TRY(check_cancelled(context.cancel));
   if (!pair.in_heap()) return pair.clone();
-  const Limbs limbs = pair.as_limbs();
-  const auto payload = RootedLimbBuffer::alloc_copy_in(*context.heap, limbs, pair.words()[1]);
-  if (!payload) return gc_alloc_error(payload.error());
-  return MagnitudePair(payload->ptr, payload->capacity, limbs.size(), pair.sign(), true);
+  auto copy = MagnitudePair::copy_in(*context.heap, pair.as_limbs(), pair.words()[1], pair.sign());
+  if (!copy) return gc_alloc_error(copy.error());
+  return *std::move(copy);
 }
 
 Result<Natural> Natural::try_add_u64(const Natural& a, uint64_t v, NumericContext& context) {

@@ -1,7 +1,6 @@
 // How a natural number is made from limbs: in the cell when one or two count, else in a payload of exactly its length.
 #include "morvex-numeric/src/policy/context.hpp"
 #include "morvex-numeric/src/policy/limits.hpp"
-#include "morvex-numeric/src/storage/owned.hpp"
 #include "morvex-numeric/src/value/natural.hpp"
 
 namespace morvex_numeric {
@@ -10,9 +9,9 @@ Result<Natural> Natural::from_limb_slice_in(NumericContext& context, Limbs limbs
   TRY(check_cancelled(context.cancel));
   limbs = LimbBuffer::as_canonical(limbs);
   if (limbs.size() <= 2) return Natural(MagnitudePair::from_inline_limbs(limbs));
-  const auto payload = RootedLimbBuffer::alloc_copy_in(*context.heap, limbs, limbs.size());
-  if (!payload) return gc_alloc_error(payload.error());
-  return Natural(MagnitudePair(payload->ptr, payload->capacity, limbs.size(), false, true));
+  auto pair = MagnitudePair::copy_in(*context.heap, limbs, limbs.size(), false);
+  if (!pair) return gc_alloc_error(pair.error());
+  return Natural(*std::move(pair));
 }
 
 Result<Natural> Natural::from_limbs(std::vector<uint64_t> limbs) {

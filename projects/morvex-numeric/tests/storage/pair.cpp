@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "morvex-numeric/src/policy/context.hpp"
-#include "morvex-numeric/src/storage/owned.hpp"
 
 namespace morvex_numeric {
 namespace {
@@ -15,8 +14,7 @@ using morvex_gc::GcHeap;
 using morvex_gc::HeapHandle;
 
 MagnitudePair in_heap(GcHeap& heap, const std::vector<uint64_t>& limbs, uint64_t capacity, bool negative = false) {
-  const auto payload = RootedLimbBuffer::alloc_copy_in(heap, limbs, capacity);
-  return MagnitudePair(payload->ptr, payload->capacity, limbs.size(), negative, true);
+  return MagnitudePair::copy_in(heap, limbs, capacity, negative).value();
 }
 
 TEST(MagnitudePair, InlineCellsAreCanonical) {
@@ -105,13 +103,6 @@ TEST(MagnitudePair, GivesItsPayloadBackOnce) {
   EXPECT_EQ(heap->accounting().busy_leaks, 0u);
   EXPECT_EQ(heap->collect().numeric_freed, 1u);
   EXPECT_EQ(heap->accounting().lifecycle_mismatches, 0u);
-}
-
-TEST(RootedLimbBuffer, ChecksItsCapacity) {
-  const HeapHandle heap = GcHeap::new_shared();
-  const uint64_t limbs[3] = {1, 2, 3};
-  for (uint64_t capacity : {0, 2})
-    EXPECT_EQ(RootedLimbBuffer::alloc_copy_in(*heap, limbs, capacity).error(), GcError::invalid_capacity());
 }
 
 }  // namespace
