@@ -4,6 +4,7 @@
 
 #include <cmath>
 
+#include "morvex-numeric/src/policy/context.hpp"
 #include "morvex-numeric/tests/numbers.hpp"
 
 using namespace morvex_numeric;
@@ -106,6 +107,56 @@ TEST(KernelNumber, ComparesAcrossKinds) {
       {"lossy", "NaN", "", "NaN"},
       {"lossy", "complex 1.0 0.0", "", "none"},
   });
+}
+
+TEST(KernelNumber, LongNumbers) {
+  const auto power = [](int64_t base, int64_t exponent) { return kernel_number::pow(base, exponent).value(); };
+  const NumericValue googol = power(10, 100), huge = power(10, 400);
+  // Both ways around the same numbers; the last decides between a fraction and an integer.
+  EXPECT_EQ(kernel_number::div(kernel_number::mul(googol, huge).value(), huge).value(), googol);
+  const NumericValue fraction = kernel_number::div(googol, power(3, 200)).value();
+  EXPECT_EQ(fraction.kind(), NumericKind::Rational);
+  EXPECT_EQ(kernel_number::mul(fraction, power(3, 200)).value(), googol);
+  const NumericValue rest = kernel_number::add(kernel_number::add(fraction, googol).value(), kernel_number::neg(googol)).value();
+  EXPECT_EQ(rest, fraction);
+  EXPECT_EQ(show(kernel_number::pow(kernel_number::pow(fraction, 10).value(), number("1/10"))), show(fraction));
+  EXPECT_EQ(show(kernel_number::sqrt(huge)), show(power(10, 200)));
+
+  EXPECT_EQ(kernel_number::compare(huge, 1.0), std::nullopt);
+  EXPECT_EQ(kernel_number::compare(googol, 1e100), std::strong_ordering::equal);  // compared as doubles
+  EXPECT_EQ(kernel_number::compare(kernel_number::neg(huge), fraction), std::strong_ordering::less);
+  EXPECT_EQ(kernel_number::to_f64_lossy(huge), std::nullopt);
+  EXPECT_EQ(show(kernel_number::add(googol, 1.0)), "! MORVEX_PROMOTION_FAILED");
+
+  const std::string factorial = show(kernel_number::factorial(10000));
+  EXPECT_EQ(factorial.size(), 35660u);
+  EXPECT_TRUE(factorial.starts_with("28462596809170545189"));
+  int digit_sum = 0;
+  for (char digit : factorial) digit_sum += digit - '0';
+  EXPECT_EQ(digit_sum, 149346);
+  EXPECT_EQ(kernel_number::pow(2, 10000).value(), kernel_number::pow(number("1/2"), -10000).value());
+
+  NumericValue harmonic = 0;
+  for (int64_t n = 1; n <= 100; ++n) harmonic = kernel_number::add(harmonic, NumericValue::rational_i64(1, n).value()).value();
+  EXPECT_EQ(show(harmonic), "14466636279520351160221518043104131447711/2788815009188499086581352357412492142272");
+}
+
+TEST(KernelNumber, AFullHeapIsRefusedWhereThereIsAWayToSaySo) {
+  const NumericValue large = Integer(Natural::from_limbs(std::vector<uint64_t>(1 << 20, 3)).value());
+  std::vector<NumericValue> kept;
+  EXPECT_THROW(for (;;) kept.push_back(large.clone()), HeapExhausted);
+  const auto refused = [](const auto& outcome) {
+    return !outcome && outcome.error().to_string().starts_with("MORVEX_NUMERIC_RESOURCE_LIMIT details={domain=numeric, got=");
+  };
+  EXPECT_TRUE(refused(kernel_number::add(large, 1)));
+  EXPECT_TRUE(refused(kernel_number::add(large, number("1/2"))));
+  EXPECT_TRUE(refused(kernel_number::mul(large, 2)));
+  EXPECT_TRUE(refused(kernel_number::div(large, 2)));
+  EXPECT_TRUE(refused(kernel_number::pow(large, 1)));
+  EXPECT_TRUE(refused(kernel_number::pow(large, 2)));
+  EXPECT_THROW(kernel_number::neg(large), HeapExhausted);
+  kept.clear();
+  EXPECT_TRUE(kernel_number::add(large, 1));
 }
 
 TEST(KernelNumber, PowersAndRootsAreExactOrRefused) {

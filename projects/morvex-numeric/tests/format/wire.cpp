@@ -19,6 +19,8 @@ TEST(Wire, TextsBecomeNumbersOrRefusals) {
   EXPECT_EQ(show(from_wire(wire::Rational{"1", "0"})),
             "! MORVEX_DIVIDE_BY_ZERO details={domain=numeric, operation=rational_normalize}");
   EXPECT_EQ(show(from_wire(wire::Number(__builtin_nan("")))), "NaN");
+  const std::string nines(wire_payload_limit, '9');
+  EXPECT_EQ(show(from_wire(wire::Integer{nines})), nines);
   EXPECT_EQ(show(from_wire(wire::Integer{std::string(wire_payload_limit + 1, '9')})),
             "! MORVEX_NUMERIC_CONVERSION_FORBIDDEN details={domain=numeric, operation=wire_payload_limit}");
 }

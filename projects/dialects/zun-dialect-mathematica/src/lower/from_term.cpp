@@ -1,0 +1,88 @@
+#include <unordered_map>
+
+#include "dialects/zun-dialect-mathematica/src/lower.hpp"
+#include "dialects/zun-dialect-mathematica/src/surface.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
+
+namespace zun_dialect_mathematica {
+namespace {
+
+using morvex_engine::Session;
+using morvex_engine::TermId;
+using morvex_ir::ApplicationHead;
+using morvex_ir::Constant;
+using morvex_ir::TermKind;
+
+// A result may hold one term in very many places; it is converted once.
+class Converter {
+ public:
+  explicit Converter(const Session& session) : session_(session), terms_(session.terms) {}
+
+  WolframForm convert(TermId term) {
+    if (!terms_.contains(term)) return WolframForm::symbol(to_string(term));
+    if (terms_.children(term).empty()) return convert_leaf(term);
+    if (const auto known = converted_.find(term); known != converted_.end()) return known->second;
+    WolframForm form = convert_compound(term);
+    converted_.emplace(term, form);
+    return form;
+  }
+
+ private:
+  WolframForm convert_leaf(TermId term) const {
+    switch (terms_.node(term).kind()) {
+      case TermKind::Number:
+        return WolframForm::number(terms_.number(term)->clone());
+      case TermKind::String:
+        return WolframForm::string(*terms_.text(term));
+      case TermKind::Symbol:
+        return WolframForm::symbol(symbol_name(*terms_.symbol(term)));
+      case TermKind::Boolean:
+        return WolframForm::symbol(*terms_.boolean(term) ? "True" : "False");
+      case TermKind::Null:
+        return WolframForm::symbol("Null");
+      case TermKind::Constant:
+        return WolframForm::symbol(constant_name(terms_.node(term).constant()));
+      case TermKind::Collection:
+        return WolframForm::list({});
+      case TermKind::Application:
+        break;
+    }
+    // A function that is handed over, such as f in Map[f, v].
+    return WolframForm::symbol(std::string(head_name(*terms_.head(term))));
+  }
+
+  WolframForm convert_compound(TermId term) {
+    const morvex_ir::Children children = terms_.children(term);
+    std::vector<WolframForm> parts;
+    parts.reserve(children.size());
+    const auto head = terms_.head(term);
+    // f[x][y] is kept as an application of its head.
+    const bool applies_first = head && head_name(*head) == "Application";
+    for (const TermId child : children.subspan(applies_first)) parts.push_back(convert(child));
+    if (!head) return WolframForm::list(std::move(parts));
+    if (applies_first) return WolframForm::call(convert(children.front()), std::move(parts));
+    return WolframForm::call(head_name(*head), std::move(parts));
+  }
+
+  std::string symbol_name(morvex_engine::SymbolId symbol) const {
+    return terms_.symbols.contains(symbol) ? terms_.symbols.name(symbol) : "";
+  }
+  static const char* constant_name(Constant constant) {
+    return constant == Constant::Pi ? "Pi" : constant == Constant::E ? "E" : "Infinity";
+  }
+  std::string_view head_name(ApplicationHead head) const {
+    if (const auto semantic = head.semantic()) return semantic_to_surface(*semantic);
+    if (!session_.extensions.contains(*head.extension())) return "?";
+    return session_.extensions.name(*head.extension());
+  }
+
+  const Session& session_;
+  const morvex_ir::TermStore& terms_;
+  std::unordered_map<TermId, WolframForm> converted_;
+};
+
+}  // namespace
+
+WolframForm wexpr_from_session(const Session& session, TermId term) { return Converter(session).convert(term); }
+
+}  // namespace zun_dialect_mathematica
