@@ -124,7 +124,8 @@ TEST_F(Compiler, LongListsAreJoined) {
   std::string items = "{";
   for (int item = 0; item < 300; ++item) items += "x, ";
   size_t constructions = 0, joins = 0;
-  for (const Operation& operation : module(evaluate(items + "}")).regions[0].blocks[0].ops) {
+  const ExecutionModule built = module(evaluate(items + "}"));
+  for (const Operation& operation : built.regions[0].blocks[0].ops) {
     constructions += operation.kind == OperationKind::ConstructCollection;
     joins += operation.kind == OperationKind::ApplySemantic;
   }
@@ -215,9 +216,8 @@ TEST_F(Compiler, CountedLoops) {
 
   const auto operations = [&](std::string_view iterator) {
     size_t count = 0;
-    for (const auto& block : module(plan(CountedLoop{term("k"), term(iterator), evaluate("k")})).regions[0].blocks) {
-      count += block.ops.size();
-    }
+    const ExecutionModule built = module(plan(CountedLoop{term("k"), term(iterator), evaluate("k")}));
+    for (const auto& block : built.regions[0].blocks) count += block.ops.size();
     return count;
   };
   EXPECT_EQ(operations("Range[1, 1000000]"), operations("Range[1, 100]"));

@@ -169,10 +169,15 @@ TEST_F(Rules, RecursionEndsInARefusalAndNotInACrash) {
               "reason=vm_backend_failed_no_fallback}");
     EXPECT_EQ(run("Add[1, 2]"), "3");
   };
-  // Threads of Node.js have no more.
+  // Threads of Node.js have no more. Sanitizers make every frame several times as large.
+#ifdef __SANITIZE_ADDRESS__
+  constexpr size_t stack = 64 << 20;
+#else
+  constexpr size_t stack = 4 << 20;
+#endif
   pthread_attr_t attributes;
   pthread_attr_init(&attributes);
-  pthread_attr_setstacksize(&attributes, 4 << 20);
+  pthread_attr_setstacksize(&attributes, stack);
   pthread_t thread;
   const std::function<void()> body = levels;
   const auto start = [](void* work) -> void* { return (*static_cast<const std::function<void()>*>(work))(), nullptr; };
