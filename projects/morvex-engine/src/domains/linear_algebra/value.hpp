@@ -96,9 +96,6 @@ class MatrixValue {
   Result<MatrixValue> promote_integers_to_rationals() const;     // a matrix of fractions is only shared
   Result<std::vector<Rational>> to_rationals_row_major() const;  // of integers and fractions
 
-  // A view with rows and columns exchanged.
-  MatrixValue transposed() const;
-
   // The layout counts, not only the entries, and NaN equals nothing.
   friend bool operator==(const MatrixValue& a, const MatrixValue& b);
   // Layout and entries, doubles by their bits: whether two values can't be told apart.
@@ -109,6 +106,7 @@ class MatrixValue {
   using Array = std::shared_ptr<std::vector<T>>;
   using Buffer = std::variant<Array<Integer>, Array<Rational>, Array<double>, Array<ExactComplex>>;
   friend uint64_t provisional_matrix_fingerprint(const MatrixValue& value);
+  friend MatrixValue transpose(const MatrixValue& matrix);
 
   MatrixValue(Buffer buffer, MatrixShape shape) : buffer_(std::move(buffer)), shape_(shape) {}
 

@@ -1,6 +1,7 @@
 // What the exact algorithms answer.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <optional>
 #include <string_view>
@@ -41,7 +42,11 @@ struct SolveDisposition {
   bool operator==(const SolveDisposition&) const = default;
 };
 
-std::string_view as_str(SolveDisposition::Kind kind);  // the enumerator's name
+// The enumerator's name.
+inline std::string_view as_str(SolveDisposition::Kind kind) {
+  constexpr std::string_view names[] = {"Unique", "Infinite", "Inconsistent", "Singular", "ResourceLimited"};
+  return names[static_cast<size_t>(kind)];
+}
 
 struct ExactSolveOutcome {
   std::optional<MatrixResult> solution;  // when unique, or one member of an infinite family
