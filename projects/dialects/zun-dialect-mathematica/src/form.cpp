@@ -5,6 +5,8 @@
 #include <new>
 #include <variant>
 
+#include "base/src/stack_guard.hpp"
+
 namespace zun_dialect_mathematica {
 
 using morvex_numeric::NumericValue;
@@ -102,6 +104,7 @@ std::optional<std::string_view> WolframForm::head_name() const {
 
 bool WolframForm::same(const Node& left, const Node& right) {
   if (&left == &right) return left.equals_itself;
+  if (StackGuard::low()) throw std::bad_alloc();
   if (left.kind != right.kind || left.parts != right.parts || left.levels != right.levels) return false;
   if (left.kind == Kind::Call && !same(*left.head.node_, *right.head.node_)) return false;
   const auto* items = std::get_if<std::vector<WolframForm>>(&left.content);

@@ -1,4 +1,5 @@
-// Between forms and what the engine works with. Nothing here evaluates anything, and nothing can fail.
+// Between forms and what the engine works with. Nothing here evaluates anything, and nothing fails but for memory or
+// stack, which throws std::bad_alloc.
 #pragma once
 
 #include "dialects/zun-dialect-mathematica/src/form.hpp"

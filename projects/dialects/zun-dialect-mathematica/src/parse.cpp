@@ -15,27 +15,16 @@ namespace zun_dialect_mathematica {
 namespace {
 
 using vek_wolfram::Expression;
-using vek_wolfram::WolframLanguage;
 using vek_wolfram::WolframTokenType;
-using Lowered = std::expected<WolframForm, std::string>;
 
-constexpr std::string_view failure = "mathematica(ast): ";
+// Text that means nothing, and text that is nested too deep.
+constexpr const char* error_node = "error node";
 
-std::unexpected<std::string> fail(std::string_view reason) {
-  return std::unexpected(std::string(failure).append(reason));
-}
-std::unexpected<std::string> error_node() { return fail("error node"); }
+// Says why in Lowering::failure. Results of a recursion are best small.
+struct Refused {};
+using Lowered = std::expected<WolframForm, Refused>;
 
 WolframForm integer(int64_t value) { return WolframForm::number(value); }
-
-Lowered lower_expr(const Expression& expression);
-
-std::expected<std::vector<WolframForm>, std::string> lower_all(vek_wolfram::Expressions expressions,
-                                                               std::vector<WolframForm> forms = {}) {
-  forms.reserve(forms.size() + expressions.size());
-  for (const Expression* expression : expressions) forms.push_back(TRY(lower_expr(*expression)));
-  return forms;
-}
 
 // A string token's text without its quotes. A backslash and what follows it are read as a pair: \" is a quote, and
 // every other pair stays as typed.
@@ -118,6 +107,15 @@ WolframForm compose_binary(const vek_wolfram::OperatorToken& symbol, WolframForm
   return WolframForm::call(row->name, {std::move(left), std::move(right)});
 }
 
+// a ===
+WolframForm lone_operand(const vek_wolfram::OperatorToken& symbol, WolframForm operand) {
+  return WolframForm::call(symbol.text == "===" ? "SameQ" : "UnsameQ", {std::move(operand)});
+}
+
+WolframForm compose_pattern(WolframForm name, const vek_wolfram::Blank& blank) {
+  return WolframForm::call("Pattern", {std::move(name), lower_blank(blank)});
+}
+
 WolframForm compose_prefix(const vek_wolfram::OperatorToken& symbol, WolframForm operand) {
   if (symbol.kind == WolframTokenType::Minus) return WolframForm::call("Times", {integer(-1), std::move(operand)});
   if (symbol.kind == WolframTokenType::DoubleQuestion) return WolframForm::call("Information", {std::move(operand)});
@@ -133,9 +131,30 @@ WolframForm compose_postfix(const vek_wolfram::OperatorToken& symbol, WolframFor
   return WolframForm::call(symbol.text.starts_with("!!") ? "Factorial2" : "Factorial", {std::move(operand)});
 }
 
-// An expression by its kind. Each is a function of its own, so that deep text needs little of the stack.
-struct Lower {
-  Lowered operator()(const vek_wolfram::Symbol& symbol) const {
+// From the typed syntax tree to forms. Each kind of expression is a function of its own, so that deep text needs
+// little of the stack.
+class Lowering {
+ public:
+  std::string failure;
+
+  Lowered lower_expr(const Expression& expression) {
+    if (StackGuard::low()) return fail(error_node);
+    Lowered form = std::visit(*this, expression.form);
+    if (form && form->levels() > max_form_levels) return fail(error_node);
+    return form;
+  }
+  // Puts the forms behind those that are there.
+  std::expected<void, Refused> lower_all(vek_wolfram::Expressions expressions, std::vector<WolframForm>& forms) {
+    forms.reserve(forms.size() + expressions.size());
+    for (const Expression* expression : expressions) forms.push_back(TRY(lower_expr(*expression)));
+    return {};
+  }
+  std::unexpected<Refused> fail(std::string reason) {
+    failure = std::move(reason);
+    return std::unexpected(Refused());
+  }
+
+  Lowered operator()(const vek_wolfram::Symbol& symbol) {
     if (symbol.name.starts_with('#')) {
       const bool sequence = symbol.name.starts_with("##");
       if (const auto number = slot_number(symbol.name.substr(sequence ? 2 : 1))) {
@@ -144,75 +163,74 @@ struct Lower {
     }
     return WolframForm::symbol(std::string(symbol.name));
   }
-  Lowered operator()(const vek_wolfram::Literal& literal) const {
+  Lowered operator()(const vek_wolfram::Literal& literal) {
     if (literal.kind == WolframTokenType::String) return WolframForm::string(string_contents(literal.text));
     if (auto number = parse_number_literal(literal.text)) return WolframForm::number(*std::move(number));
     return fail("bad literal `" + std::string(trim(literal.text)) + "`");
   }
-  Lowered operator()(const vek_wolfram::List& list) const { return WolframForm::list(TRY(lower_all(list.elements))); }
-  Lowered operator()(const vek_wolfram::Call& call) const {
+  Lowered operator()(const vek_wolfram::List& list) {
+    std::vector<WolframForm> elements;
+    TRY(lower_all(list.elements, elements));
+    return WolframForm::list(std::move(elements));
+  }
+  Lowered operator()(const vek_wolfram::Call& call) {
     WolframForm head = TRY(lower_expr(*call.head));
-    std::vector<WolframForm> arguments = TRY(lower_all(call.arguments));
+    std::vector<WolframForm> arguments;
+    TRY(lower_all(call.arguments, arguments));
     if (head.is_symbol("List")) return WolframForm::list(std::move(arguments));
     return WolframForm::call(std::move(head), std::move(arguments));
   }
-  Lowered operator()(const vek_wolfram::Part& part) const {
+  Lowered operator()(const vek_wolfram::Part& part) {
     std::vector<WolframForm> arguments;
     arguments.push_back(TRY(lower_expr(*part.expression)));
-    return WolframForm::call("Part", TRY(lower_all(part.indices, std::move(arguments))));
+    TRY(lower_all(part.indices, arguments));
+    return WolframForm::call("Part", std::move(arguments));
   }
-  Lowered operator()(const vek_wolfram::Binary& binary) const {
+  Lowered operator()(const vek_wolfram::Binary& binary) {
     WolframForm left = TRY(lower_expr(*binary.left));
-    if (!binary.right)
-      return WolframForm::call(binary.operator_.text == "===" ? "SameQ" : "UnsameQ", {std::move(left)});
+    if (!binary.right) return lone_operand(binary.operator_, std::move(left));
     return compose_binary(binary.operator_, std::move(left), TRY(lower_expr(*binary.right)));
   }
-  Lowered operator()(const vek_wolfram::Prefix& prefix) const {
+  Lowered operator()(const vek_wolfram::Prefix& prefix) {
     return compose_prefix(prefix.operator_, TRY(lower_expr(*prefix.operand)));
   }
-  Lowered operator()(const vek_wolfram::Postfix& postfix) const {
+  Lowered operator()(const vek_wolfram::Postfix& postfix) {
     return compose_postfix(postfix.operator_, TRY(lower_expr(*postfix.operand)));
   }
-  Lowered operator()(const vek_wolfram::Blank& blank) const { return lower_blank(blank); }
-  Lowered operator()(const vek_wolfram::Pattern& pattern) const {
-    return WolframForm::call("Pattern", {TRY(lower_expr(*pattern.name)), lower_blank(pattern.blank)});
+  Lowered operator()(const vek_wolfram::Blank& blank) { return lower_blank(blank); }
+  Lowered operator()(const vek_wolfram::Pattern& pattern) {
+    return compose_pattern(TRY(lower_expr(*pattern.name)), pattern.blank);
   }
-  Lowered operator()(const vek_wolfram::Grouped& group) const { return lower_expr(*group.inner); }
-  Lowered operator()(const vek_wolfram::Error&) const { return error_node(); }
+  Lowered operator()(const vek_wolfram::Grouped& group) { return lower_expr(*group.inner); }
+  Lowered operator()(const vek_wolfram::Error&) { return fail(error_node); }
 };
-
-Lowered lower_expr(const Expression& expression) {
-  if (StackGuard::low()) return error_node();
-  Lowered form = std::visit(Lower(), expression.form);
-  if (form && form->levels() > max_form_levels) return error_node();
-  return form;
-}
-
-Lowered parse_text(std::string_view text) {
-  text = trim(text);
-  if (text.empty()) return std::unexpected("mathematica: empty input");
-  const vek_core::SourceText source{.text = text, .source_id = {}};
-  const vek_wolfram::Tokens tokens = vek_wolfram::lex(source);
-  vek_core::ParseSession<WolframLanguage> session(source, tokens);
-  const auto* root = vek_wolfram::WolframParser::parse_root(session.state);
-  if (session.state.gave_up()) return error_node();
-  const auto expressions = vek_wolfram::WolframBuilder(session.arena, source).build_root(*root);
-  if (!expressions) return fail(expressions.error().to_string());
-
-  std::vector<WolframForm> forms = TRY(lower_all(*expressions));
-  if (forms.empty()) return fail("empty root");
-  if (forms.size() == 1) return std::move(forms.front());
-  WolframForm all = WolframForm::call("CompoundExpression", std::move(forms));
-  if (all.levels() > max_form_levels) return error_node();
-  return all;
-}
 
 }  // namespace
 
 std::expected<WolframForm, zun_types::ZunError> parse_mathematica(std::string_view text) {
-  Lowered form = parse_text(text);
-  if (!form) return std::unexpected(zun_types::ZunError{.message = std::move(form).error(), .code = {}});
-  return *std::move(form);
+  const auto refuse = [](std::string_view reason) {
+    return std::unexpected(zun_types::ZunError{.message = std::string("mathematica").append(reason), .code = {}});
+  };
+  const auto refuse_tree = [&](const std::string& reason) { return refuse("(ast): " + reason); };
+
+  text = trim(text);
+  if (text.empty()) return refuse(": empty input");
+  const vek_core::SourceText source{.text = text, .source_id = {}};
+  const vek_wolfram::Tokens tokens = vek_wolfram::lex(source);
+  vek_core::ParseSession<vek_wolfram::WolframLanguage> session(source, tokens);
+  const auto* root = vek_wolfram::WolframParser::parse_root(session.state);
+  if (session.state.gave_up()) return refuse_tree(error_node);
+  const auto expressions = vek_wolfram::WolframBuilder(session.arena, source).build_root(*root);
+  if (!expressions) return refuse_tree(expressions.error().to_string());
+
+  Lowering lowering;
+  std::vector<WolframForm> forms;
+  if (!lowering.lower_all(*expressions, forms)) return refuse_tree(lowering.failure);
+  if (forms.empty()) return refuse_tree("empty root");
+  if (forms.size() == 1) return std::move(forms.front());
+  WolframForm all = WolframForm::call("CompoundExpression", std::move(forms));
+  if (all.levels() > max_form_levels) return refuse_tree(error_node);
+  return all;
 }
 
 }  // namespace zun_dialect_mathematica

@@ -5,6 +5,7 @@
 #include <new>
 #include <utility>
 
+#include "base/src/stack_guard.hpp"
 #include "dialects/zun-dialect-mathematica/src/number_literal.hpp"
 
 namespace zun_dialect_mathematica {
@@ -61,7 +62,7 @@ struct Style {
 constexpr size_t longest_text = size_t{1} << 29;
 
 Level name_level(std::string_view name) {
-  constexpr std::pair<std::string_view, Level> levels[] = {
+  static constexpr std::pair<std::string_view, Level> levels[] = {
       {"ReplaceAll", replacement},
       {"ReplaceRepeated", replacement},
       {"Function", function},
@@ -248,7 +249,7 @@ class Renderer {
 };
 
 void Renderer::write(const WolframForm& form, Style style) {
-  if (text.size() > longest_text) throw std::bad_alloc();
+  if (text.size() > longest_text || StackGuard::low()) throw std::bad_alloc();
   if (style.shape == Shape::Atom) return write_atom(form);
   if (style.shape != Shape::List && style.shape != Shape::Brackets) return write_operator(style.shape, form.items());
   if (form.head()) {

@@ -204,7 +204,12 @@ void check_nesting() {
 TEST(Parse, Nesting) {
   pthread_attr_t attributes;
   pthread_attr_init(&attributes);
-  pthread_attr_setstacksize(&attributes, 4 << 20);
+#ifdef __SANITIZE_ADDRESS__
+  constexpr size_t stack = 64 << 20;  // frames are many times as large
+#else
+  constexpr size_t stack = 4 << 20;
+#endif
+  pthread_attr_setstacksize(&attributes, stack);
   pthread_t thread;
   const auto run = [](void*) -> void* { return check_nesting(), nullptr; };
   ASSERT_EQ(pthread_create(&thread, &attributes, run, nullptr), 0);

@@ -3,7 +3,6 @@
 #include <string>
 
 #include "base/src/stack_guard.hpp"
-#include "base/src/try.hpp"
 
 namespace vek_wolfram {
 
@@ -17,25 +16,30 @@ Expressions WolframBuilder::take_built(size_t from) {
   return taken;
 }
 
-auto WolframBuilder::build_root(const Node& root) -> Built<Expressions> {
-  TRY(build_arguments(root, 0));
+std::expected<Expressions, vek_core::VekError> WolframBuilder::build_root(const Node& root) {
+  if (!build_arguments(root, 0)) return std::unexpected(*error_);
   return take_built(0);
 }
 
 // Tokens that fit nowhere are passed over here, such as a bracket too many. A character without a meaning isn't: an
 // answer to the rest of the text would be one to another question.
-auto WolframBuilder::build_arguments(const Node& node, uint64_t start) -> Built<void> {
+bool WolframBuilder::build_arguments(const Node& node, uint64_t start) {
+  const auto is_ignored = [](const Node& child) {
+    return child.kind == Element::Error &&
+           (child.children.empty() || child.children[0].token != WolframTokenType::Error);
+  };
   for (const auto& child : node.children) {
-    const bool ignored =
-        !child.node || (child.node->kind == Element::Error &&
-                        (child.node->children.empty() || child.node->children[0].token != WolframTokenType::Error));
-    if (!ignored) built_.push_back(TRY(build_expr(*child.node, start)));
+    if (child.node && !is_ignored(*child.node)) {
+      const Expression* expression = build_expr(*child.node, start);
+      if (!expression) return false;
+      built_.push_back(expression);
+    }
     start += child.text_length;
   }
-  return {};
+  return true;
 }
 
-auto WolframBuilder::build_expr(const Node& node, uint64_t start) -> Built<const Expression*> {
+const Expression* WolframBuilder::build_expr(const Node& node, uint64_t start) {
   // Refused like such a character when the tree is too deep for the stack.
   if (StackGuard::low()) return arena_.make(Expression{.text = {}, .form = Error{WolframTokenType::Error}});
   Contents contents{.first = built_.size()};
@@ -46,9 +50,11 @@ auto WolframBuilder::build_expr(const Node& node, uint64_t start) -> Built<const
         contents.tokens[contents.token_count++] = {child.token, source_.text.substr(offset, child.text_length)};
       }
     } else if (child.node->kind == Element::Arguments) {
-      TRY(build_arguments(*child.node, offset));
+      if (!build_arguments(*child.node, offset)) return nullptr;
     } else if (child.node->kind != Element::Error || !child.node->children.empty()) {
-      built_.push_back(TRY(build_expr(*child.node, offset)));
+      const Expression* operand = build_expr(*child.node, offset);
+      if (!operand) return nullptr;
+      built_.push_back(operand);
       ++contents.operands;
     }
     offset += child.text_length;
@@ -56,7 +62,13 @@ auto WolframBuilder::build_expr(const Node& node, uint64_t start) -> Built<const
   return compose(node, start, contents);
 }
 
-auto WolframBuilder::compose(const Node& node, uint64_t start, const Contents& contents) -> Built<const Expression*> {
+const Expression* WolframBuilder::missing(std::string message, uint64_t start) {
+  error_.emplace(VekErrorKind::SyntaxError,
+                 std::initializer_list<VekError::Field>{std::move(message), start, source_.source_id});
+  return nullptr;
+}
+
+const Expression* WolframBuilder::compose(const Node& node, uint64_t start, const Contents& contents) {
   const auto& [tokens, token_count, first, operands] = contents;
   const std::string_view text = source_.text.substr(start, node.text_length);
   const Expression* operand = operands > 0 ? built_[first] : nullptr;
@@ -64,9 +76,7 @@ auto WolframBuilder::compose(const Node& node, uint64_t start, const Contents& c
     built_.resize(first);
     return arena_.make(Expression{.text = text, .form = form});
   };
-  const auto missing = [&](std::string message) {
-    return std::unexpected(VekError(VekErrorKind::SyntaxError, {std::move(message), start, source_.source_id}));
-  };
+  const auto missing = [&](std::string message) { return this->missing(std::move(message), start); };
 
   switch (node.kind) {
     case Element::Symbol:

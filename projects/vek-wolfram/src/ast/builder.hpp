@@ -3,7 +3,8 @@
 
 #include <array>
 #include <expected>
-#include <span>
+#include <optional>
+#include <string>
 #include <vector>
 
 #include "vek-core/src/arena.hpp"
@@ -17,14 +18,11 @@ namespace vek_wolfram {
 class WolframBuilder {
  public:
   using Node = vek_core::GreenNode<WolframLanguage>;
-  template <class T>
-  using Built = std::expected<T, vek_core::VekError>;
 
   WolframBuilder(vek_core::SyntaxArena& arena, const vek_core::SourceText& source) : arena_(arena), source_(source) {}
 
-  // The expressions of a `Root` node.
-  Built<Expressions> build_root(const Node& root);
-  Built<const Expression*> build_expr(const Node& node, uint64_t start);
+  // The expressions of a `Root` node, in the arena.
+  std::expected<Expressions, vek_core::VekError> build_root(const Node& root);
 
  private:
   // The children of a node without trivia: its tokens, of which two are enough, and what was built of its nodes.
@@ -35,13 +33,18 @@ class WolframBuilder {
     size_t operands = 0;  // how many are no arguments; those come first
   };
 
-  Built<void> build_arguments(const Node& node, uint64_t start);
-  Built<const Expression*> compose(const Node& node, uint64_t start, const Contents& contents);
+  // These recurse as deep as the text is nested. After a failure, which stands in `error_`, they give null and false.
+  const Expression* build_expr(const Node& node, uint64_t start);
+  bool build_arguments(const Node& node, uint64_t start);
+
+  const Expression* compose(const Node& node, uint64_t start, const Contents& contents);
+  const Expression* missing(std::string message, uint64_t start);
   Expressions take_built(size_t from);
 
   vek_core::SyntaxArena& arena_;
   const vek_core::SourceText& source_;
   std::vector<const Expression*> built_;  // children that wait for their parent
+  std::optional<vek_core::VekError> error_;
 };
 
 }  // namespace vek_wolfram

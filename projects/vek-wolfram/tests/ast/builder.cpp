@@ -19,8 +19,10 @@ TEST(WolframBuilder, IncompleteNodes) {
   const vek_core::SourceText source{.text = "abc", .source_id = 1};
   for (const auto& [kind, message] : rows) {
     vek_core::SyntaxArena arena(1);
-    const vek_core::GreenNode<WolframLanguage> node{.children = {}, .text_length = 0, .kind = kind};
-    const auto built = WolframBuilder(arena, source).build_expr(node, 2);
+    using Child = vek_core::GreenTree<WolframLanguage>;
+    const WolframBuilder::Node node{.children = {}, .text_length = 0, .kind = kind};
+    const Child children[] = {{.node = nullptr, .text_length = 2}, {.node = &node}};
+    const auto built = WolframBuilder(arena, source).build_root({.children = children, .text_length = 2});
     ASSERT_FALSE(built);
     EXPECT_EQ(built.error().to_string(),
               "SyntaxError { message: \"" + std::string(message) + "\", offset: 2, source_id: Some(1) }");

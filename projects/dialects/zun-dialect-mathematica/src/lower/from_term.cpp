@@ -1,5 +1,7 @@
+#include <new>
 #include <unordered_map>
 
+#include "base/src/stack_guard.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower.hpp"
 #include "dialects/zun-dialect-mathematica/src/surface.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
@@ -22,13 +24,15 @@ class Converter {
     if (!terms_.contains(term)) return WolframForm::symbol(to_string(term));
     if (terms_.children(term).empty()) return convert_leaf(term);
     if (const auto known = converted_.find(term); known != converted_.end()) return known->second;
+    if (StackGuard::low()) throw std::bad_alloc();
     WolframForm form = convert_compound(term);
     converted_.emplace(term, form);
     return form;
   }
 
  private:
-  WolframForm convert_leaf(TermId term) const {
+  // Kept out of the recursion's frames.
+  [[gnu::noinline]] WolframForm convert_leaf(TermId term) const {
     switch (terms_.node(term).kind()) {
       case TermKind::Number:
         return WolframForm::number(terms_.number(term)->clone());
