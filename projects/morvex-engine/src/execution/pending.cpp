@@ -1,4 +1,5 @@
 // Stands in for what isn't built yet: everything here refuses. Whoever writes a function takes it out.
+#include "morvex-engine/src/domains/linear_algebra/value.hpp"
 #include "morvex-engine/src/execution/reference/helpers/terms.hpp"
 #include "morvex-engine/src/execution/run.hpp"
 #include "morvex-vm/src/host.hpp"
@@ -42,5 +43,11 @@ Result<TermId> symbolic_term_from_value_id(Session&, ValueId) { return not_built
 std::optional<TermId> linear_algebra_value_symbolic_term(Session&, const linear_algebra::LinearAlgebraValue&) {
   return std::nullopt;
 }
+
+std::optional<linear_algebra::MatrixValue> term_to_rational_matrix_session(const morvex_ir::TermStore&, TermId) {
+  return std::nullopt;
+}
+
+std::optional<linear_algebra::MatrixValue> term_to_exact_matrix_session(Session&, TermId) { return std::nullopt; }
 
 }  // namespace morvex_engine

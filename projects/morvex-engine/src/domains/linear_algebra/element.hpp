@@ -4,6 +4,7 @@
 #include <type_traits>
 #include <utility>
 
+#include "morvex-engine/src/domains/linear_algebra/ops/structure.hpp"
 #include "morvex-engine/src/domains/linear_algebra/value.hpp"
 
 namespace morvex_engine::linear_algebra {
@@ -71,6 +72,17 @@ Result<MatrixValue> generate(MatrixShape shape, F&& entry) {
     }
   }
   return MatrixValue::from_row_major(shape.rows, shape.cols, std::move(values));
+}
+
+// `operation` on the entries in the same places of two matrices, which must have the same kind and shape.
+template <class F>
+Result<MatrixValue> entry_by_entry(const MatrixValue& lhs, const MatrixValue& rhs, F&& operation) {
+  TRY(require_same_element_parent(lhs, rhs));
+  const MatrixShape shape = TRY(MatrixShape::hadamard(lhs.shape(), rhs.shape()));
+  return lhs.visit([&]<class T>(const StridedView<T>& left) {
+    const StridedView<T> right = rhs.view<T>();
+    return generate(shape, [&](uint64_t row, uint64_t col) { return operation(left(row, col), right(row, col)); });
+  });
 }
 
 // The failure whose only detail is its reason.
