@@ -12,13 +12,15 @@
 namespace morvex_engine::linear_algebra {
 namespace {
 
+using linear_algebra::show;
+
 constexpr double tolerance = 1e-12;
 
 std::string mismatch(const char* kind, const char* reason) {
   return std::string("! MORVEX_") + kind + "_MISMATCH details={reason=" + reason + "}";
 }
 
-std::string solved(const MachineSolveOutcome& outcome) {
+std::string show(const MachineSolveOutcome& outcome) {
   std::string text(as_str(outcome.disposition.kind));
   text += " rank " + std::to_string(outcome.rank);
   if (!outcome.solution) return text;
@@ -27,8 +29,8 @@ std::string solved(const MachineSolveOutcome& outcome) {
   const auto conditioning = outcome.solution->conditioning;
   return conditioning ? text + ", conditioning " + show(*conditioning) : text;
 }
-std::string solved(const Result<MachineSolveOutcome>& outcome) {
-  return outcome ? solved(*outcome) : "! " + outcome.error().to_string();
+std::string show(const Result<MachineSolveOutcome>& outcome) {
+  return outcome ? show(*outcome) : "! " + outcome.error().to_string();
 }
 
 TEST(MachineNumbers, Pivots) {
@@ -76,7 +78,7 @@ TEST(MachineNumbers, Solve) {
       {"machine 1.0", "integers 1 2", mismatch("TYPE", "b_must_be_machine")},
       {"machine 1.0 2.0", "integers 1 2", mismatch("SHAPE", "lu_requires_square")},
   };
-  for (const auto& [a, b, want] : cases) EXPECT_EQ(solved(solve_machine(view(a), matrix(b), tolerance)), want) << a;
+  for (const auto& [a, b, want] : cases) EXPECT_EQ(show(solve_machine(view(a), matrix(b), tolerance)), want) << a;
 }
 
 TEST(MachineNumbers, RightSolve) {
@@ -93,7 +95,8 @@ TEST(MachineNumbers, RightSolve) {
       {"machine 1.0 2.0 3.0", "machine 1.0 2.0; 3.0 4.0; 5.0 6.0", mismatch("SHAPE", "right_solve_cols_mismatch")},
       {"machine 1.0", "integers 1 2", mismatch("TYPE", "right_solve_machine_requires_machine")},
   };
-  for (const auto& [a, b, want] : cases) EXPECT_EQ(solved(right_solve_machine(view(a), matrix(b), tolerance)), want) << a;
+  for (const auto& [a, b, want] : cases)
+    EXPECT_EQ(show(right_solve_machine(view(a), matrix(b), tolerance)), want) << a;
 }
 
 TEST(MachineNumbers, SolutionsFulfilTheirSystems) {

@@ -1,0 +1,34 @@
+#include "morvex-engine/src/domains/linear_algebra/resolve.hpp"
+
+#include <gtest/gtest.h>
+
+#include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/tests/domains/linear_algebra/matrices.hpp"
+
+namespace morvex_engine::linear_algebra {
+namespace {
+
+TEST(Resolve, NamesBoundToMatrices) {
+  Session session;
+  const MatrixRef global = session.matrices().intern(matrix("integers 1")),
+                  local = session.matrices().intern(matrix("integers 2"));
+  const SymbolId m = session.terms.symbols.intern("m"), free = session.terms.symbols.intern("free");
+  session.definitions.write_matrix_binding(m, global);
+  EXPECT_EQ(resolve_matrix_operand(session, m), MatrixOperand(global));
+  session.frames.open();
+  session.frames.declare(m, LocalBinding::of(local));
+  EXPECT_EQ(resolve_matrix_operand(session, m), MatrixOperand(local));  // the scope hides the definition
+  EXPECT_EQ(matrix_lookup(session)(m), local);
+  EXPECT_EQ(resolve_matrix_operand(session, free), MatrixOperand(free));
+  EXPECT_EQ(resolve_matrix_operand(session, global), MatrixOperand(global));
+
+  const LinearAlgebraRequest request{MatrixOperation::MatMul, {m, free}};
+  EXPECT_EQ(resolve_own_numeric_bindings(session, request),
+            (LinearAlgebraRequest{MatrixOperation::MatMul, {local, free}}));
+  EXPECT_FALSE(operands_are_matrices(session, request));
+  EXPECT_TRUE(operands_are_matrices(session, {MatrixOperation::MatMul, {m, global}}));
+  EXPECT_TRUE(operands_are_matrices(session, {MatrixOperation::Det, {m, free}}));  // only the first is used
+}
+
+}  // namespace
+}  // namespace morvex_engine::linear_algebra
