@@ -12,26 +12,26 @@
 namespace morvex_vm {
 
 // One row per instruction: name, and the byte that stands for it in a module's fingerprint.
-#define MORVEX_VM_OPCODES(ROW) \
-  ROW(Halt, 0x0A)              \
-  ROW(Safepoint, 0x0B)         \
-  ROW(LoadConst, 0x0C)         \
-  ROW(Move, 0x0D)              \
-  ROW(Guard, 0x0E)             \
-  ROW(Reject, 0x0F)            \
-  ROW(Jump, 0x12)              \
-  ROW(Branch, 0x13)            \
-  ROW(Return, 0x14)            \
-  ROW(ApplySemantic, 0x10)     \
-  ROW(CallProvider, 0x11)      \
-  ROW(ReadBinding, 0x15)       \
-  ROW(WriteBinding, 0x16)      \
-  ROW(EnterScope, 0x17)        \
-  ROW(ExitScope, 0x18)         \
-  ROW(ConstructCollection, 0x19) \
-  ROW(ApplyIndex, 0x1A)        \
-  ROW(ApplyStoreIndex, 0x24)   \
-  ROW(ApplyExtension, 0x1B)    \
+#define MORVEX_VM_OPCODES(ROW)    \
+  ROW(Halt, 0x0A)                 \
+  ROW(Safepoint, 0x0B)            \
+  ROW(LoadConst, 0x0C)            \
+  ROW(Move, 0x0D)                 \
+  ROW(Guard, 0x0E)                \
+  ROW(Reject, 0x0F)               \
+  ROW(Jump, 0x12)                 \
+  ROW(Branch, 0x13)               \
+  ROW(Return, 0x14)               \
+  ROW(ApplySemantic, 0x10)        \
+  ROW(CallProvider, 0x11)         \
+  ROW(ReadBinding, 0x15)          \
+  ROW(WriteBinding, 0x16)         \
+  ROW(EnterScope, 0x17)           \
+  ROW(ExitScope, 0x18)            \
+  ROW(ConstructCollection, 0x19)  \
+  ROW(ApplyIndex, 0x1A)           \
+  ROW(ApplyStoreIndex, 0x24)      \
+  ROW(ApplyExtension, 0x1B)       \
   ROW(RegisterRuleDispatch, 0x1C) \
   ROW(RegisterCompiledRule, 0x1D)
 
@@ -48,11 +48,11 @@ using ArgumentArray = std::vector<uint32_t>;
 
 struct Instruction {
   Opcode opcode = Opcode::Halt;
-  uint8_t count = 0;                  // of the argument list; EnterScope: 1 with a parent, else 0
-  uint8_t mode = 0;                   // WriteBinding; ConstructCollection: the collection kind
-  uint8_t delayed = 0;                // WriteBinding
-  uint32_t destination = 0;           // the slot written, where there is one
-  uint32_t a = 0, b = 0, c = 0;       // operands as the functions below place them
+  uint8_t count = 0;             // of the argument list; EnterScope: 1 with a parent, else 0
+  uint8_t mode = 0;              // WriteBinding; ConstructCollection: the collection kind
+  uint8_t delayed = 0;           // WriteBinding
+  uint32_t destination = 0;      // the slot written, where there is one
+  uint32_t a = 0, b = 0, c = 0;  // operands as the functions below place them
 
   static Instruction halt() { return {}; }
   static Instruction safepoint() { return {.opcode = Opcode::Safepoint}; }
@@ -94,12 +94,16 @@ struct Instruction {
     return {.opcode = Opcode::ReadBinding, .destination = destination, .a = key};
   }
   static Instruction write_binding(uint32_t destination, uint32_t key, uint32_t value, uint8_t mode, uint8_t delayed) {
-    return {.opcode = Opcode::WriteBinding, .mode = mode, .delayed = delayed, .destination = destination, .a = key,
+    return {.opcode = Opcode::WriteBinding,
+            .mode = mode,
+            .delayed = delayed,
+            .destination = destination,
+            .a = key,
             .b = value};
   }
   static Instruction enter_scope(uint32_t destination, std::optional<uint32_t> parent) {
-    return {.opcode = Opcode::EnterScope, .count = parent.has_value(), .destination = destination,
-            .a = parent.value_or(0)};
+    return {
+        .opcode = Opcode::EnterScope, .count = parent.has_value(), .destination = destination, .a = parent.value_or(0)};
   }
   static Instruction exit_scope(uint32_t scope) { return {.opcode = Opcode::ExitScope, .a = scope}; }
   static Instruction apply_index(uint32_t destination, uint32_t target, uint32_t spec_row) {

@@ -90,8 +90,10 @@ HostResult call_host(const Instruction& i, const VmModule& module, const std::ve
       }
       return host.register_rule_dispatch(arguments[0], i.b, arguments[1], arguments[2]);
     }
-    case Opcode::RegisterCompiledRule: return host.register_compiled_rule(i.a, i.b);
-    default: __builtin_unreachable();  // the loop runs the others itself
+    case Opcode::RegisterCompiledRule:
+      return host.register_compiled_rule(i.a, i.b);
+    default:
+      __builtin_unreachable();  // the loop runs the others itself
   }
 }
 
@@ -140,9 +142,13 @@ Result<VmOutcome> VmExecutor::execute_tested(Interpreter& interpreter, const VmM
 
     const Instruction& i = code[pc++];
     switch (i.opcode) {
-      case Opcode::Halt: return Kind::Completed;
-      case Opcode::Reject: return Kind::Rejected;
-      case Opcode::Return: interpreter.return_slot = i.a; return Kind::Completed;
+      case Opcode::Halt:
+        return Kind::Completed;
+      case Opcode::Reject:
+        return Kind::Rejected;
+      case Opcode::Return:
+        interpreter.return_slot = i.a;
+        return Kind::Completed;
       case Opcode::Safepoint:
         if (auto collection = safepoint(config, context); !collection) {
           return VmOutcome::faulted(std::move(collection).error());

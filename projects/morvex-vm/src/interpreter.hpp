@@ -72,8 +72,7 @@ struct Interpreter {
 struct VmExecutor {
   // Runs any program; one whose fingerprint doesn't fit ends as a fault. A failure comes from the host only.
   static morvex_types::Result<VmOutcome> execute_with_context(Interpreter& interpreter, const VmModule& module,
-                                                              const VmConfig& config, VmHost& host,
-                                                              VmContext& context);
+                                                              const VmConfig& config, VmHost& host, VmContext& context);
 
   // Runs a program whose fingerprint was tested before, with `constants` in place of its own.
   static morvex_types::Result<VmOutcome> execute_tested(Interpreter& interpreter, const VmModule& module,

@@ -35,14 +35,21 @@ class Stream {
 void write_constant(Stream& stream, VmConstant constant) {
   using Kind = SlotValue::Kind;
   switch (constant.kind()) {
-    case Kind::Boolean: return stream.byte(constant.as_boolean() ? 2 : 1);
-    case Kind::Unit: return stream.byte(3);
-    case Kind::Term: return stream.byte(4), stream.number(constant.as_term().value);
-    case Kind::Symbol: return stream.byte(5), stream.number(constant.as_symbol().value);
-    case Kind::Value: return stream.byte(6), stream.number(constant.as_value().value);
+    case Kind::Boolean:
+      return stream.byte(constant.as_boolean() ? 2 : 1);
+    case Kind::Unit:
+      return stream.byte(3);
+    case Kind::Term:
+      return stream.byte(4), stream.number(constant.as_term().value);
+    case Kind::Symbol:
+      return stream.byte(5), stream.number(constant.as_symbol().value);
+    case Kind::Value:
+      return stream.byte(6), stream.number(constant.as_value().value);
     case Kind::Empty:
     case Kind::Result:
-    case Kind::Scope: assert(false && "no constant of a module"); return;
+    case Kind::Scope:
+      assert(false && "no constant of a module");
+      return;
   }
 }
 
@@ -51,18 +58,24 @@ void write_instruction(Stream& stream, const VmModule& module, const Instruction
   switch (i.opcode) {
     case Opcode::Halt:
     case Opcode::Safepoint:
-    case Opcode::Reject: return;
+    case Opcode::Reject:
+      return;
     case Opcode::Guard:
     case Opcode::Jump:
     case Opcode::Return:
-    case Opcode::ExitScope: return stream.number(i.a);
+    case Opcode::ExitScope:
+      return stream.number(i.a);
     case Opcode::LoadConst:
     case Opcode::Move:
-    case Opcode::ReadBinding: return stream.numbers({i.destination, i.a});
-    case Opcode::Branch: return stream.numbers({i.a, i.b, i.c});
+    case Opcode::ReadBinding:
+      return stream.numbers({i.destination, i.a});
+    case Opcode::Branch:
+      return stream.numbers({i.a, i.b, i.c});
     case Opcode::ApplyIndex:
-    case Opcode::RegisterCompiledRule: return stream.numbers({i.destination, i.a, i.b});
-    case Opcode::ApplyStoreIndex: return stream.numbers({i.destination, i.a, i.b, i.c});
+    case Opcode::RegisterCompiledRule:
+      return stream.numbers({i.destination, i.a, i.b});
+    case Opcode::ApplyStoreIndex:
+      return stream.numbers({i.destination, i.a, i.b, i.c});
     case Opcode::ApplySemantic:
     case Opcode::CallProvider:
     case Opcode::ApplyExtension:

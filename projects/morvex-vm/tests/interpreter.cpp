@@ -235,10 +235,11 @@ TEST(ModuleFingerprint, is_the_same_everywhere) {
   EXPECT_EQ(VmModule::from_parts({}, {}, {}, 0).fingerprint, 0x4d25767f9dce13f5u);
   EXPECT_EQ(VmModule::from_parts({I::load_const(0, 0), I::return_(0)}, {}, {SlotValue::boolean(true)}, 1).fingerprint,
             0x60d22b336f64e80au);
-  EXPECT_EQ(VmModule::from_parts({I::load_const(0, 0), I::branch(0, 2, 4), I::load_const(1, 1), I::return_(1), I::reject()},
-                                 {}, {SlotValue::boolean(true), SlotValue::term(TermId(5))}, 2)
-                .fingerprint,
-            0x90a6843fbaf8b003u);
+  EXPECT_EQ(
+      VmModule::from_parts({I::load_const(0, 0), I::branch(0, 2, 4), I::load_const(1, 1), I::return_(1), I::reject()},
+                           {}, {SlotValue::boolean(true), SlotValue::term(TermId(5))}, 2)
+          .fingerprint,
+      0x90a6843fbaf8b003u);
 }
 
 // Every operand counts, except the parameter of a collection and what lies beyond an argument list.

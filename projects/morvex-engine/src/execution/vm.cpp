@@ -53,18 +53,25 @@ Result<RunAnswer> execute_on_vm(Session& session, const CompiledRequest& request
   const VmOutcome outcome = TRY(morvex_vm::VmExecutor::execute_tested(machine, request.program, constants,
                                                                       vm_config_from_session(session), *host, context));
   switch (outcome.kind()) {
-    case VmOutcome::Kind::Completed: break;
-    case VmOutcome::Kind::Rejected: return run_diagnostic("rejected");
-    case VmOutcome::Kind::Suspended: return run_diagnostic("suspended");
-    case VmOutcome::Kind::Cancelled: return run_diagnostic("cancelled");
-    case VmOutcome::Kind::BudgetExceeded: return budget_exceeded();
-    case VmOutcome::Kind::Faulted: return outcome.diagnostic();
+    case VmOutcome::Kind::Completed:
+      break;
+    case VmOutcome::Kind::Rejected:
+      return run_diagnostic("rejected");
+    case VmOutcome::Kind::Suspended:
+      return run_diagnostic("suspended");
+    case VmOutcome::Kind::Cancelled:
+      return run_diagnostic("cancelled");
+    case VmOutcome::Kind::BudgetExceeded:
+      return budget_exceeded();
+    case VmOutcome::Kind::Faulted:
+      return outcome.diagnostic();
   }
   const uint32_t slot = machine.return_slot.value_or(request.result_slot);
   if (slot >= machine.slots.size() || !machine.slots[slot].defined()) return run_diagnostic("result_slot_empty");
   const SlotValue value = machine.slots[slot];
   // Whoever prints or copies a result relies on its depth.
-  if (value.is(SlotValue::Kind::Term) && session.terms.depth(value.as_term()) > max_form_levels) return budget_exceeded();
+  if (value.is(SlotValue::Kind::Term) && session.terms.depth(value.as_term()) > max_form_levels)
+    return budget_exceeded();
   return RunAnswer{value, machine.residual};
 }
 
@@ -80,12 +87,20 @@ Result<ResultId> materialize_verified_vm_outcome(Session& session, RunAnswer ans
                                         : ResultRecord(label, ResultStatus::Exact, ResultCoverage::Full);
   TermId term;
   switch (answer.value.kind()) {
-    case Kind::Empty: return refuse("vm_unexpected_slot_kind");
-    case Kind::Result: return answer.value.as_result();
-    case Kind::Boolean: term = terms.boolean(answer.value.as_boolean()); break;
-    case Kind::Symbol: term = terms.symbol_id(answer.value.as_symbol()); break;
+    case Kind::Empty:
+      return refuse("vm_unexpected_slot_kind");
+    case Kind::Result:
+      return answer.value.as_result();
+    case Kind::Boolean:
+      term = terms.boolean(answer.value.as_boolean());
+      break;
+    case Kind::Symbol:
+      term = terms.symbol_id(answer.value.as_symbol());
+      break;
     case Kind::Scope:
-    case Kind::Unit: term = terms.null(); break;
+    case Kind::Unit:
+      term = terms.null();
+      break;
     case Kind::Term:
       term = answer.value.as_term();
       if (!session.terms.contains(term)) return refuse("vm_term_out_of_range");

@@ -61,7 +61,9 @@ TEST(ExecuteOnVm, leaves_the_session_clean_however_a_run_ends) {
   }
 
   // Exceptions pass, and nothing stays behind.
-  session.make_host = [](Session&, const CompiledRequest&) -> std::unique_ptr<morvex_vm::VmHost> { throw std::bad_alloc(); };
+  session.make_host = [](Session&, const CompiledRequest&) -> std::unique_ptr<morvex_vm::VmHost> {
+    throw std::bad_alloc();
+  };
   EXPECT_THROW(ending(session, program(session, "b0; v0 = enter; return v0")), std::bad_alloc);
   EXPECT_TRUE(is_clean(session));
 }
@@ -81,9 +83,12 @@ TEST(Materialize, stores_every_kind_of_answer) {
     SlotValue slot;
     std::optional<TermId> term;
   } rows[] = {
-      {SlotValue::boolean(true), terms.boolean(true)}, {SlotValue::term(one), one},
-      {SlotValue::symbol(x), terms.symbol_id(x)},      {SlotValue::unit(), terms.null()},
-      {SlotValue::scope(3), terms.null()},             {SlotValue(), std::nullopt},
+      {SlotValue::boolean(true), terms.boolean(true)},
+      {SlotValue::term(one), one},
+      {SlotValue::symbol(x), terms.symbol_id(x)},
+      {SlotValue::unit(), terms.null()},
+      {SlotValue::scope(3), terms.null()},
+      {SlotValue(), std::nullopt},
       {SlotValue::term(TermId(999)), std::nullopt},
   };
   for (const auto& [slot, term] : rows) {

@@ -45,7 +45,8 @@ class TestHost final : public morvex_vm::VmHost {
       return HostOutcome::value(SlotValue::term(terms().int_(start)));
     };
     const auto compare = [&](auto holds) {
-      return HostOutcome::value(SlotValue::boolean(std::ranges::adjacent_find(numbers, std::not_fn(holds)) == numbers.end()));
+      return HostOutcome::value(
+          SlotValue::boolean(std::ranges::adjacent_find(numbers, std::not_fn(holds)) == numbers.end()));
     };
     switch (head) {
       case SemanticOperator::Add:
@@ -94,7 +95,8 @@ class TestHost final : public morvex_vm::VmHost {
         for (TermId list : arguments) std::ranges::copy(store().children(list), std::back_inserter(items));
         return HostOutcome::value(SlotValue::term(terms().list(items)));
       }
-      default: break;
+      default:
+        break;
     }
     return HostOutcome::residual(SlotValue::term(terms().application(head, arguments)));
   }
@@ -223,12 +225,18 @@ class TestHost final : public morvex_vm::VmHost {
   Result<TermId> to_term(SlotValue slot) {
     using Kind = SlotValue::Kind;
     switch (slot.kind()) {
-      case Kind::Boolean: return terms().boolean(slot.as_boolean());
-      case Kind::Term: return slot.as_term();
-      case Kind::Symbol: return terms().symbol_id(slot.as_symbol());
-      case Kind::Result: return session_.results.require_symbolic_term(slot.as_result());
-      case Kind::Unit: return terms().null();
-      default: return refuse(to_string(slot));
+      case Kind::Boolean:
+        return terms().boolean(slot.as_boolean());
+      case Kind::Term:
+        return slot.as_term();
+      case Kind::Symbol:
+        return terms().symbol_id(slot.as_symbol());
+      case Kind::Result:
+        return session_.results.require_symbolic_term(slot.as_result());
+      case Kind::Unit:
+        return terms().null();
+      default:
+        return refuse(to_string(slot));
     }
   }
   Result<Terms> to_terms(SlotArguments slots) {

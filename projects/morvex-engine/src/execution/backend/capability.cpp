@@ -11,8 +11,8 @@ bool has_unsupported_construct(const ir::BasicBlock& block) {
   const auto opaque = [](const ir::Operation& operation) {
     return operation.kind == ir::OperationKind::OpaquePayload || operation.kind == ir::OperationKind::OpaqueUnary;
   };
-  return std::holds_alternative<ir::Switch>(block.terminator) || std::holds_alternative<ir::Suspend>(block.terminator) ||
-         std::ranges::any_of(block.ops, opaque);
+  return std::holds_alternative<ir::Switch>(block.terminator) ||
+         std::holds_alternative<ir::Suspend>(block.terminator) || std::ranges::any_of(block.ops, opaque);
 }
 
 }  // namespace

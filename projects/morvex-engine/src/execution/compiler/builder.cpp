@@ -3,8 +3,6 @@
 #include <cassert>
 #include <utility>
 
-#include "morvex-engine/src/execution/ir/fingerprint.hpp"
-
 namespace morvex_engine::execution::compiler {
 
 namespace {
@@ -26,6 +24,14 @@ ValueKind kind_of(ConstantValue constant) {
 }
 
 }  // namespace
+
+// Most terms are small, and are compiled once: growing five tables step by step would cost more than filling them.
+ModuleBuilder::ModuleBuilder(const morvex_ir::TermStore& terms) : terms_(terms) {
+  module_.constants.reserve(16);
+  module_.captured_roots.reserve(8);
+  module_.effect_edges.reserve(16);
+  module_.operands.reserve(32);
+}
 
 ModuleBuilder::Effects ModuleBuilder::effects(EffectKind kind, std::optional<EffectToken> after) {
   const Effects made{{next_effect_}, {next_effect_ + 1}};
@@ -136,8 +142,7 @@ uint32_t ModuleBuilder::add_index_specs(std::vector<morvex_types::IndexSpec> spe
 
 Result<VerifiedModule> ModuleBuilder::finish() && {
   module_.regions.push_back({.id = {}, .entry = {}, .result_kinds = {ValueKind::Term}, .blocks = std::move(blocks_)});
-  module_.fingerprint = ModuleFingerprint::of_module(module_);
-  return VerifiedModule::verify(std::move(module_));
+  return VerifiedModule::seal(std::move(module_));
 }
 
 }  // namespace morvex_engine::execution::compiler

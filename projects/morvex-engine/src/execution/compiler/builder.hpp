@@ -26,7 +26,7 @@ using Values = std::span<const SsaValueId>;
 
 class ModuleBuilder {
  public:
-  explicit ModuleBuilder(const morvex_ir::TermStore& terms) : terms_(terms) {}
+  explicit ModuleBuilder(const morvex_ir::TermStore& terms);
 
   static constexpr size_t max_operations = 10'000'000;
   bool is_full() const { return operations_ > max_operations; }

@@ -45,6 +45,7 @@ Result<void> RequestLowering::lower_control(BlockId block, const ControlPlan& pl
 Result<void> RequestLowering::lower_term(BlockId block, TermId term) {
   using enum SemanticOperator::Kind;
   Code code;
+  code.reserve(16);
   const auto head = terms_.head(term);
   const auto semantic = head ? head->semantic() : std::nullopt;
   const bool stays = semantic && *semantic >= Hold && *semantic <= InputForm;

@@ -9,13 +9,10 @@
 
 namespace morvex_engine::execution::ir {
 
-Dominators::Dominators(const std::vector<std::vector<uint32_t>>& successors, uint32_t entry)
-    : first_(successors.size(), unreached), end_(successors.size(), 0) {
-  if (successors.size() == 1) {  // most modules
-    first_[0] = 0;
-    end_[0] = 1;
-    return;
-  }
+Dominators::Dominators(const std::vector<std::vector<uint32_t>>& successors, uint32_t entry) {
+  if (successors.size() == 1) return;
+  first_.assign(successors.size(), unreached);
+  end_.assign(successors.size(), 0);
   // From here on blocks go by their number in the walk; `first_` holds it until the end.
   std::vector<uint32_t> order, parent;
   std::vector<std::pair<uint32_t, uint32_t>> pending{{entry, 0}};

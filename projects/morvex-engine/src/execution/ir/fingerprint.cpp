@@ -44,10 +44,8 @@ class Stream {
 
  private:
   template <class Kind>
-    requires std::is_enum_v<Kind>
-  void write(Kind kind) {
-    hasher_.u64(static_cast<uint64_t>(kind));
-  }
+  requires std::is_enum_v<Kind>
+  void write(Kind kind) { hasher_.u64(static_cast<uint64_t>(kind)); }
   template <class Id>
   void write(const std::optional<Id>& id) {
     hasher_.u64(id.has_value());
@@ -131,16 +129,28 @@ void Stream::write(const Operation& operation) {
   switch (operation.kind) {
     case OpaquePayload:
     case LoadTermRoot:
-    case LoadConstant: hasher_.u32(operation.index); return;
-    case ApplySemantic: hasher_.u64(operator_index(operation.index)); break;
+    case LoadConstant:
+      hasher_.u32(operation.index);
+      return;
+    case ApplySemantic:
+      hasher_.u64(operator_index(operation.index));
+      break;
     case ApplyExtension:
-    case CallProvider: hasher_.u32(operation.index); break;
-    case ConstructCollection: hasher_.u64(operation.index); break;
-    case RegisterCompiledRule: hasher_.u32(operation.index).u32(operation.extra); return;
+    case CallProvider:
+      hasher_.u32(operation.index);
+      break;
+    case ConstructCollection:
+      hasher_.u64(operation.index);
+      break;
+    case RegisterCompiledRule:
+      hasher_.u32(operation.index).u32(operation.extra);
+      return;
     case RegisterRuleDispatch:  // its number stands between head and pattern
       hasher_.u32(operands[0].value).u32(operation.index).u32(operands[1].value).u32(operands[2].value);
       return;
-    case EnterScope: hasher_.u64(operands.size()); break;
+    case EnterScope:
+      hasher_.u64(operands.size());
+      break;
     case Index:
     case StoreIndex:
     case ReadBinding:
@@ -148,7 +158,8 @@ void Stream::write(const Operation& operation) {
     case ExitScope:
     case Guard:
     case OpaqueUnary:
-    case Move: break;
+    case Move:
+      break;
   }
   write(operation.operands);
   if (operation.kind == Index || operation.kind == StoreIndex) {

@@ -2,6 +2,7 @@
 // for the strays.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <optional>
 #include <unordered_map>
@@ -16,7 +17,7 @@ class IdTable {
   bool insert(uint32_t id, T entry) {
     if (find(id) != nullptr) return false;
     if (id < near_.size() + near_.size() / 2 + 64) {
-      if (id >= near_.size()) near_.resize(size_t{id} + 1);
+      if (id >= near_.size()) near_.resize(std::max<size_t>(id + 1, near_.size() * 2 + 16));
       near_[id] = entry;
     } else {
       far_.emplace(id, entry);

@@ -36,7 +36,6 @@ class Verifier {
     TRY(effect_edges());
     for (const GuardExit& exit : module_.exits) exits_.insert(exit.id.value, true);
     for (region_ = 0; region_ < module_.regions.size(); ++region_) TRY(region());
-    if (ModuleFingerprint::of_module(module_) != module_.fingerprint) return broken("fingerprint_mismatch");
     return {};
   }
 
@@ -69,7 +68,8 @@ class Verifier {
     for (uint32_t at = 0; at < region.blocks.size(); ++at) {
       const uint32_t id = region.blocks[at].id.value;
       for (uint32_t earlier = 0; earlier < region_; ++earlier) {
-        if (module_.regions[earlier].id == region.id && blocks_[earlier].contains(id)) return broken("duplicate_block_id");
+        if (module_.regions[earlier].id == region.id && blocks_[earlier].contains(id))
+          return broken("duplicate_block_id");
       }
       if (!blocks_.back().insert(id, at)) return broken("duplicate_block_id");
     }
@@ -108,8 +108,10 @@ class Verifier {
     for (uint32_t k = 0; k < block.ops.size(); ++k) {
       const Operation& operation = block.ops[k];
       for (SsaValueId operand : operands_of(module_, operation)) TRY(use(operand, k + 1));
-      if (operation.effect_in.has_value() != operation.effect_out.has_value()) return broken("effect_token_pair_mismatch");
-      if (operation.effect_in && !(tokens_.contains(operation.effect_in->value) && tokens_.contains(operation.effect_out->value))) {
+      if (operation.effect_in.has_value() != operation.effect_out.has_value())
+        return broken("effect_token_pair_mismatch");
+      if (operation.effect_in &&
+          !(tokens_.contains(operation.effect_in->value) && tokens_.contains(operation.effect_out->value))) {
         return broken("effect_token_unknown");
       }
       if (operation.kind == OperationKind::Guard && operation.mode != 1 && !exits_.contains(operation.index)) {
@@ -175,10 +177,20 @@ class Verifier {
 
 }  // namespace
 
-Result<void> verify_module(const ExecutionModule& module) { return Verifier(module).run(); }
+Result<void> verify_module(const ExecutionModule& module) {
+  TRY(Verifier(module).run());
+  if (ModuleFingerprint::of_module(module) != module.fingerprint) return broken("fingerprint_mismatch");
+  return {};
+}
 
 Result<VerifiedModule> VerifiedModule::verify(ExecutionModule module) {
   TRY(verify_module(module));
+  return VerifiedModule(std::move(module));
+}
+
+Result<VerifiedModule> VerifiedModule::seal(ExecutionModule module) {
+  TRY(Verifier(module).run());
+  module.fingerprint = ModuleFingerprint::of_module(module);
   return VerifiedModule(std::move(module));
 }
 

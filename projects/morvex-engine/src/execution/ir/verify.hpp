@@ -13,6 +13,8 @@ morvex_types::Result<void> verify_module(const ExecutionModule& module);
 class VerifiedModule {
  public:
   static morvex_types::Result<VerifiedModule> verify(ExecutionModule module);
+  // The same for a module that was just built: stores its fingerprint.
+  static morvex_types::Result<VerifiedModule> seal(ExecutionModule module);
 
   const ExecutionModule& operator*() const { return module_; }
   const ExecutionModule* operator->() const { return &module_; }

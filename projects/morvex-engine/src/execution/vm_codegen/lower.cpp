@@ -30,7 +30,8 @@ uint32_t capped_sum(uint64_t left, uint64_t right) {
 Result<void> check_form(const Operation& operation) {
   switch (operation.kind) {
     case OperationKind::OpaquePayload:
-    case OperationKind::OpaqueUnary: return refuse("lower_unsupported_operation");
+    case OperationKind::OpaqueUnary:
+      return refuse("lower_unsupported_operation");
     case OperationKind::ExitScope:
       if (operation.result) return refuse("lower_rejects_exit_scope_result");
       return {};
@@ -62,17 +63,23 @@ Result<void> check_operands(const ExecutionModule& module, const Operation& oper
     case OperationKind::ConstructCollection:
       if (too_many) return refuse("lower_collection_argc_overflow");
       return {};
-    default: return {};
+    default:
+      return {};
   }
 }
 
 SlotValue loaded(ConstantValue constant) {
   switch (constant.kind) {
-    case ConstantValue::Kind::Bool: return SlotValue::boolean(constant.payload != 0);
-    case ConstantValue::Kind::Symbol: return SlotValue::symbol(morvex_types::SymbolId(constant.payload));
-    case ConstantValue::Kind::Term: return SlotValue::term(morvex_types::TermId(constant.payload));
-    case ConstantValue::Kind::Value: return SlotValue::value(morvex_types::ValueId(constant.payload));
-    case ConstantValue::Kind::Unit: break;
+    case ConstantValue::Kind::Bool:
+      return SlotValue::boolean(constant.payload != 0);
+    case ConstantValue::Kind::Symbol:
+      return SlotValue::symbol(morvex_types::SymbolId(constant.payload));
+    case ConstantValue::Kind::Term:
+      return SlotValue::term(morvex_types::TermId(constant.payload));
+    case ConstantValue::Kind::Value:
+      return SlotValue::value(morvex_types::ValueId(constant.payload));
+    case ConstantValue::Kind::Unit:
+      break;
   }
   return SlotValue::unit();
 }
@@ -108,6 +115,7 @@ class Lowering {
       for (const Operation& operation : block.ops) TRY(check_form(operation));
       pc = capped_sum(pc, block.ops.size() + TRY(length(block.terminator)));
     }
+    length_ = pc;
     bool returns = false;
     for (const BasicBlock& block : blocks) {
       for (const Operation& operation : block.ops) TRY(check_operands(module_, operation));
@@ -118,6 +126,9 @@ class Lowering {
   }
 
   CompiledRequest write() {
+    code_.reserve(length_);
+    constants_.reserve(module_.constants.size() + module_.captured_roots.size());
+    arguments_.reserve(module_.operands.size());
     for (size_t at = 0; at < pcs_.size(); ++at) {
       const BasicBlock& block = module_.regions[0].blocks[at];
       assert(code_.size() == pcs_[at]);
@@ -184,29 +195,43 @@ class Lowering {
     const uint32_t index = operation.index;
     using enum OperationKind;
     switch (operation.kind) {
-      case LoadTermRoot: return load(to, SlotValue::term(module_.captured_roots[index].term.term));
-      case LoadConstant: return load(to, loaded(module_.constants[index]));
+      case LoadTermRoot:
+        return load(to, SlotValue::term(module_.captured_roots[index].term.term));
+      case LoadConstant:
+        return load(to, loaded(module_.constants[index]));
       case ApplySemantic: {
         const auto head = morvex_ir::SemanticOperator::from_byte(static_cast<uint8_t>(index));
         return Instruction::apply_semantic(to, head.discriminant(), from, arguments_);
       }
-      case ApplyExtension: return Instruction::apply_extension(to, index, from, arguments_);
+      case ApplyExtension:
+        return Instruction::apply_extension(to, index, from, arguments_);
       case ConstructCollection:
         return Instruction::construct_collection(to, static_cast<uint8_t>(index), operation.extra, from, arguments_);
-      case CallProvider: return Instruction::call_provider(to, index, from, arguments_);
-      case Index: return Instruction::apply_index(to, from[0], index_row(operation));
-      case StoreIndex: return Instruction::apply_store_index(to, from[0], from[1], index_row(operation));
-      case ReadBinding: return Instruction::read_binding(to, from[0]);
-      case WriteBinding: return Instruction::write_binding(to, from[0], from[1], operation.mode, operation.delayed);
+      case CallProvider:
+        return Instruction::call_provider(to, index, from, arguments_);
+      case Index:
+        return Instruction::apply_index(to, from[0], index_row(operation));
+      case StoreIndex:
+        return Instruction::apply_store_index(to, from[0], from[1], index_row(operation));
+      case ReadBinding:
+        return Instruction::read_binding(to, from[0]);
+      case WriteBinding:
+        return Instruction::write_binding(to, from[0], from[1], operation.mode, operation.delayed);
       case RegisterRuleDispatch:
         return Instruction::register_rule_dispatch(to, from[0], index, from[1], from[2], arguments_);
-      case RegisterCompiledRule: return Instruction::register_compiled_rule(to, index, operation.extra);
-      case EnterScope: return Instruction::enter_scope(to, from.empty() ? std::nullopt : std::optional(from[0]));
-      case ExitScope: return Instruction::exit_scope(from[0]);
-      case Guard: return Instruction::guard(from[0]);
-      case Move: return Instruction::move(to, from[0]);
+      case RegisterCompiledRule:
+        return Instruction::register_compiled_rule(to, index, operation.extra);
+      case EnterScope:
+        return Instruction::enter_scope(to, from.empty() ? std::nullopt : std::optional(from[0]));
+      case ExitScope:
+        return Instruction::exit_scope(from[0]);
+      case Guard:
+        return Instruction::guard(from[0]);
+      case Move:
+        return Instruction::move(to, from[0]);
       case OpaquePayload:
-      case OpaqueUnary: break;  // refused before
+      case OpaqueUnary:
+        break;  // refused before
     }
     __builtin_unreachable();
   }
@@ -246,6 +271,7 @@ class Lowering {
   const ExecutionModule& module_;
   IdTable<uint32_t> positions_;  // of the blocks
   std::vector<uint32_t> pcs_;    // by position
+  uint32_t length_ = 0;          // of the program
   std::vector<Instruction> code_;
   morvex_vm::ArgumentArray arguments_;
   std::vector<morvex_vm::VmConstant> constants_;

@@ -43,7 +43,9 @@ class ModuleText {
     Region& region = module_.regions.back();
     const std::string& first = words[0];
     const auto slash = static_cast<size_t>(std::find(words.begin(), words.end(), "/") - words.begin());
-    const auto edge = [&](size_t from, size_t to) { return Edge{{number(words[from])}, operands(words, from + 1, to)}; };
+    const auto edge = [&](size_t from, size_t to) {
+      return Edge{{number(words[from])}, operands(words, from + 1, to)};
+    };
 
     if (first == "region") {
       const auto id = static_cast<uint32_t>(words.size() > 1 ? number(words[1]) : module_.regions.size());
@@ -63,7 +65,8 @@ class ModuleText {
     } else if (first == "branch") {
       region.blocks.back().terminator = Branch{{number(words[1])}, edge(2, slash), edge(slash + 1, words.size())};
     } else if (first == "switch") {
-      region.blocks.back().terminator = Switch{{number(words[1])}, {{7, edge(2, slash)}}, edge(slash + 1, words.size())};
+      region.blocks.back().terminator =
+          Switch{{number(words[1])}, {{7, edge(2, slash)}}, edge(slash + 1, words.size())};
     } else if (first == "return") {
       region.blocks.back().terminator = Return{operands(words, 1, words.size())};
     } else if (first == "suspend") {
@@ -77,13 +80,24 @@ class ModuleText {
 
   Operation operation(std::vector<std::string> words) {
     using enum OperationKind;
-    static const std::map<std::string, OperationKind> kinds = {
-        {"payload", OpaquePayload},   {"root", LoadTermRoot},       {"constant", LoadConstant},
-        {"apply", ApplySemantic},     {"extension", ApplyExtension}, {"collection", ConstructCollection},
-        {"index", Index},             {"store", StoreIndex},        {"read", ReadBinding},
-        {"write", WriteBinding},      {"dispatch", RegisterRuleDispatch}, {"rule", RegisterCompiledRule},
-        {"enter", EnterScope},        {"leave", ExitScope},         {"provider", CallProvider},
-        {"guard", Guard},             {"unary", OpaqueUnary},       {"move", Move}};
+    static const std::map<std::string, OperationKind> kinds = {{"payload", OpaquePayload},
+                                                               {"root", LoadTermRoot},
+                                                               {"constant", LoadConstant},
+                                                               {"apply", ApplySemantic},
+                                                               {"extension", ApplyExtension},
+                                                               {"collection", ConstructCollection},
+                                                               {"index", Index},
+                                                               {"store", StoreIndex},
+                                                               {"read", ReadBinding},
+                                                               {"write", WriteBinding},
+                                                               {"dispatch", RegisterRuleDispatch},
+                                                               {"rule", RegisterCompiledRule},
+                                                               {"enter", EnterScope},
+                                                               {"leave", ExitScope},
+                                                               {"provider", CallProvider},
+                                                               {"guard", Guard},
+                                                               {"unary", OpaqueUnary},
+                                                               {"move", Move}};
     Operation made;
     if (words.size() > 1 && words[1] == "=") {
       made.result = SsaValueId{number(words[0])};

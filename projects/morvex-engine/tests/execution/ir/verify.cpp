@@ -4,8 +4,8 @@
 
 #include <random>
 
-#include "morvex-engine/src/execution/ir/dominators.hpp"
 #include "module_text.hpp"
+#include "morvex-engine/src/execution/ir/dominators.hpp"
 
 namespace morvex_engine::execution::ir {
 namespace {

@@ -98,7 +98,8 @@ TEST(LowerModule, swaps_parameters_through_fresh_registers) {
   morvex_vm::StepBudget budget = 20;
   const bool cancel = false;
   const auto run = [&] {
-    return morvex_vm::VmExecutor::execute_with_context(machine, swap.program, {&budget, &cancel}, host, context)->kind();
+    return morvex_vm::VmExecutor::execute_with_context(machine, swap.program, {&budget, &cancel}, host, context)
+        ->kind();
   };
   EXPECT_EQ(run(), morvex_vm::VmOutcome::Kind::BudgetExceeded);
   budget.reset();
