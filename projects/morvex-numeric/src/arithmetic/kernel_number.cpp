@@ -24,10 +24,12 @@ Result<NumericValue> combine(const Operand& a, const Operand& b, Plain plain, Fa
     const double left = TRY(a.to_f64()), right = TRY(b.to_f64());
     return machine(left, right);
   }
-  if (both_short(a.rational, b.rational)) return unlift_exact_rat(plain(*a.rational, *b.rational));
+  if (a.is_short() && b.is_short()) {
+    const auto copy = [](const Operand& x) { return x.integer ? Rational(x.integer->clone()) : x.rational->clone(); };
+    return unlift_exact_rat(plain(copy(a), copy(b)));
+  }
   NumericContext context = NumericContext::portable_default();
   const Rational left = TRY(a.to_rational(context)), right = TRY(b.to_rational(context));
-  if (both_short(&left, &right)) return unlift_exact_rat(plain(left, right));
   return unlift_exact_rat(TRY(fallible(left, right, context)));
 }
 
@@ -41,7 +43,7 @@ Result<Lifted> lift(const NumericValue& value) {
   return Lifted(TRY(operand.rational->try_clone_in(context)));
 }
 
-NumericValue unlift_exact_rat(Rational value) { return NumericValue::from_rational_normalized(std::move(value)); }
+NumericValue unlift_exact_rat(Rational&& value) { return NumericValue::from_rational_normalized(std::move(value)); }
 
 Result<double> to_f64(const Lifted& value) {
   return Operand{std::get_if<Integer>(&value), std::get_if<Rational>(&value),
@@ -52,6 +54,8 @@ Result<double> to_f64(const Lifted& value) {
 Result<NumericValue> add(const NumericValue& a, const NumericValue& b) {
   const auto *x = a.get_if<Integer>(), *y = b.get_if<Integer>();
   if (both_short(x, y)) return Integer::add(*x, *y);
+  const auto *p = a.get_if<Rational>(), *q = b.get_if<Rational>();
+  if (both_short(p, q)) return unlift_exact_rat(Rational::add(*p, *q));
   if (x && y) {
     NumericContext context = NumericContext::portable_default();
     return TRY(Integer::try_add(*x, *y, context));
@@ -63,6 +67,8 @@ Result<NumericValue> add(const NumericValue& a, const NumericValue& b) {
 Result<NumericValue> mul(const NumericValue& a, const NumericValue& b) {
   const auto *x = a.get_if<Integer>(), *y = b.get_if<Integer>();
   if (both_short(x, y)) return Integer::mul(*x, *y);
+  const auto *p = a.get_if<Rational>(), *q = b.get_if<Rational>();
+  if (both_short(p, q)) return unlift_exact_rat(Rational::mul(*p, *q));
   if (x && y) {
     NumericContext context = NumericContext::portable_default();
     return TRY(Integer::try_mul(*x, *y, context));
@@ -125,8 +131,10 @@ NumericValue abs(const NumericValue& value) {
   if (const auto* integer = value.get_if<Integer>()) return Integer::abs(*integer);
   if (const auto* rational = value.get_if<Rational>()) return unlift_exact_rat(Rational::abs(*rational));
   if (const auto* machine = value.get_if<double>()) return std::fabs(*machine);
-  if (const auto* decimal = value.get_if<Decimal>()) return decimal->sign() == Sign::Negative ? neg(value) : neg(neg(value));
-  if (const auto* complex = value.get_if<Complex>()) return std::hypot(magnitude(complex->re()), magnitude(complex->im()));
+  if (const auto* decimal = value.get_if<Decimal>())
+    return decimal->sign() == Sign::Negative ? neg(value) : neg(neg(value));
+  if (const auto* complex = value.get_if<Complex>())
+    return std::hypot(magnitude(complex->re()), magnitude(complex->im()));
   return value.clone();
 }
 

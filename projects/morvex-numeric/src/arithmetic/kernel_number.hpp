@@ -16,7 +16,7 @@ using Lifted = std::variant<Integer, Rational, double>;
 
 Result<Lifted> lift(const NumericValue& value);
 // A fraction with denominator 1 becomes an integer.
-NumericValue unlift_exact_rat(Rational value);
+NumericValue unlift_exact_rat(Rational&& value);
 Result<double> to_f64(const Lifted& value);  // without error, or refused
 
 Result<NumericValue> add(const NumericValue& a, const NumericValue& b);

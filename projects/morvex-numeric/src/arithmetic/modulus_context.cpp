@@ -4,7 +4,7 @@
 #include <cassert>
 #include <limits>
 
-#include "morvex-numeric/src/kernel/kernels.hpp"
+#include "morvex-numeric/src/kernel/power.hpp"
 #include "morvex-numeric/src/policy/context.hpp"
 
 namespace morvex_numeric {
@@ -16,18 +16,6 @@ namespace {
 
 Integer from_limbs(std::vector<uint64_t> limbs) { return value_or_exhausted(Natural::from_limbs(std::move(limbs))); }
 
-std::vector<uint64_t> shift_right(Limbs limbs, uint64_t bits) {
-  const size_t skipped = bits / 64;
-  const unsigned offset = bits % 64;
-  if (skipped >= limbs.size()) return {0};
-  std::vector<uint64_t> shifted(limbs.begin() + static_cast<ptrdiff_t>(skipped), limbs.end());
-  if (offset == 0) return shifted;
-  for (size_t i = 0; i < shifted.size(); ++i) {
-    shifted[i] = shifted[i] >> offset | (i + 1 < shifted.size() ? shifted[i + 1] << (64 - offset) : 0);
-  }
-  return shifted;
-}
-
 }  // namespace
 
 ModulusContext ModulusContext::from_modulus(Modulus modulus) {
@@ -38,9 +26,7 @@ ModulusContext ModulusContext::from_modulus(Modulus modulus) {
     montgomery = Montgomery{data.m_prime, std::move(data.r_squared)};
   }
   const uint64_t bits = bit_length(m);
-  std::vector<uint64_t> power(2 * bits / 64 + 1);
-  power.back() = uint64_t{1} << (2 * bits % 64);
-  auto quotient = kernel::div_rem(power, m).first;
+  auto quotient = kernel::div_rem(kernel::shift_left(Integer(1).limbs(), 2 * bits), m).first;
   Barrett barrett{static_cast<uint32_t>(bits), value_or_exhausted(Natural::from_limbs(std::move(quotient)))};
   return ModulusContext(std::move(modulus), std::move(montgomery), std::move(barrett));
 }
@@ -58,7 +44,7 @@ Integer ModulusContext::mod_mul(const Integer& a, const Integer& b) const {
   }
   // The estimate of the quotient is at most one too small.
   const auto product = kernel::mul(x.limbs(), y.limbs());
-  const auto estimate = shift_right(kernel::mul(product, barrett_.mu.limbs()), 2 * uint64_t{barrett_.shift});
+  const auto estimate = kernel::shift_right(kernel::mul(product, barrett_.mu.limbs()), 2 * uint64_t{barrett_.shift});
   auto rest = kernel::sub_n(product, kernel::mul(estimate, m));
   while (kernel::cmp_slice(rest, m) >= 0) rest = kernel::sub_n(rest, m);
   return from_limbs(std::move(rest));
@@ -72,8 +58,7 @@ Integer ModulusContext::mod_pow(const Integer& base, const Integer& exponent) co
                                                              montgomery_->m_prime, montgomery_->r_squared));
   }
   NumericContext context = NumericContext::portable_default();
-  return value_or_exhausted(
-      Natural::try_mod_pow_limbs(reduced.limbs(), exponent.limbs(), modulus_.limbs(), context));
+  return value_or_exhausted(Natural::try_mod_pow_limbs(reduced.limbs(), exponent.limbs(), modulus_.limbs(), context));
 }
 
 ModulusId ModulusTable::intern(Modulus modulus) {

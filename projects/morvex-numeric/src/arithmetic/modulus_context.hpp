@@ -18,7 +18,7 @@ class ModulusContext {
 
   // Odd moduli of two or more limbs, with R = 2^(64 · limbs).
   struct Montgomery {
-    uint64_t m_prime;                // -1/m mod 2^64
+    uint64_t m_prime;                 // -1/m mod 2^64
     std::vector<uint64_t> r_squared;  // R² mod m
   };
   struct Barrett {

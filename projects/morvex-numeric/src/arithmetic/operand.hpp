@@ -14,6 +14,10 @@ struct Operand {
   double machine = 0;
 
   bool is_machine() const { return !integer && !rational; }
+  // An exact number whose parts are below 2^63.
+  bool is_short() const {
+    return integer ? integer->one_limb() && integer->pair().low() >> 63 == 0 : rational && rational->is_short();
+  }
   Result<double> to_f64() const;                 // without error, or refused
   std::optional<double> to_f64_rounded() const;  // none when that is infinite
   Result<Rational> to_rational(NumericContext& context) const;

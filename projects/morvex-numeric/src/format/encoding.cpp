@@ -211,8 +211,10 @@ Result<NumericValueWire> NumericValueWire::encode(const NumericValue& value) {
       wire.kind_code = interval;
       wire.payload = TRY(encode_interval_payload(*value.get_if<Interval>()));
       return wire;
-    case NumericKind::Algebraic: return encode_algebraic(*value.get_if<AlgebraicNumber>());
-    case NumericKind::FiniteField: return encode_finite_field(*value.get_if<FiniteFieldValue>());
+    case NumericKind::Algebraic:
+      return encode_algebraic(*value.get_if<AlgebraicNumber>());
+    case NumericKind::FiniteField:
+      return encode_finite_field(*value.get_if<FiniteFieldValue>());
     case NumericKind::Modular: {
       const auto& number = *value.get_if<ModularValue>();
       const auto* modulus = std::get_if<Modulus>(&number.binding());
@@ -223,7 +225,8 @@ Result<NumericValueWire> NumericValueWire::encode(const NumericValue& value) {
       Natural::wire_encode_limbs(modulus->limbs(), wire.payload);
       return wire;
     }
-    case NumericKind::PAdic: return encode_p_adic(*value.get_if<PAdicValue>());
+    case NumericKind::PAdic:
+      return encode_p_adic(*value.get_if<PAdicValue>());
   }
   __builtin_unreachable();
 }

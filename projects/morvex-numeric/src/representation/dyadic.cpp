@@ -1,7 +1,8 @@
 #include "morvex-numeric/src/representation/dyadic.hpp"
 
 #include <bit>
-#include <limits>
+
+#include "morvex-numeric/src/kernel/power.hpp"
 
 namespace morvex_numeric {
 
@@ -14,7 +15,9 @@ constexpr uint64_t hidden_bit = uint64_t{1} << (mantissa_bits - 1);
 constexpr int64_t lowest_exponent = -1074, highest_exponent = 971;  // of a whole mantissa
 
 Diagnostic forbidden(const char* operation) {
-  return Diagnostic(DiagnosticCode::NumericConversionForbidden).detail("domain", "numeric").detail("operation", operation);
+  return Diagnostic(DiagnosticCode::NumericConversionForbidden)
+      .detail("domain", "numeric")
+      .detail("operation", operation);
 }
 
 double assemble(bool negative, uint64_t biased_exponent, uint64_t fraction) {
@@ -35,12 +38,6 @@ uint64_t bits_from(Limbs limbs, uint64_t shift) {
   uint64_t bits = limbs[low] >> offset;
   if (offset != 0 && low + 1 < limbs.size()) bits |= limbs[low + 1] << (64 - offset);
   return bits;
-}
-
-Result<Natural> shift_right(Limbs limbs, uint64_t shift) {
-  std::vector<uint64_t> shifted(limbs.size() - shift / 64);
-  for (size_t i = 0; i < shifted.size(); ++i) shifted[i] = bits_from(limbs, shift + 64 * i);
-  return Natural::from_limbs(std::move(shifted));
 }
 
 }  // namespace
@@ -74,7 +71,7 @@ Result<void> Dyadic::normalize() {
   if (significand_.one_limb()) {
     significand_ = MagnitudePair(significand_.low() >> zeros, negative);
   } else {
-    significand_ = TRY(shift_right(significand_.as_limbs(), zeros)).pair();
+    significand_ = TRY(Natural::from_limbs(kernel::shift_right(significand_.as_limbs(), zeros))).pair();
     significand_.set_sign(negative);
   }
   exponent_ = exponent;

@@ -28,8 +28,7 @@ class Integer {
  public:
   Integer() = default;
   template <std::integral T>
-    requires(!std::same_as<T, bool> && sizeof(T) <= 8)
-  Integer(T value)
+  requires(!std::same_as<T, bool> && sizeof(T) <= 8) Integer(T value)
       : pair_(value < T{0} ? 0 - static_cast<uint64_t>(value) : static_cast<uint64_t>(value), value < T{0}) {}
   Integer(Natural magnitude) : pair_(std::move(magnitude).pair()) {}
   static Integer from_i64(int64_t value) { return value; }
@@ -146,7 +145,7 @@ class Integer {
     return pair_.low();
   }
   std::optional<unsigned __int128> to_u128() const;
-  std::optional<double> try_to_f64_exact() const;   // up to 2^53 only
+  std::optional<double> try_to_f64_exact() const;    // up to 2^53 only
   std::optional<double> to_f64_approximate() const;  // the nearest double; none when that is infinite
   std::string to_decimal_string() const;
   // "Integer { inner: MagnitudePair { mode: Limb1, limbs: [5] } }"; the sign isn't shown.

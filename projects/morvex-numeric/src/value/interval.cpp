@@ -21,7 +21,8 @@ Result<Interval> Interval::try_clone_in(NumericContext& context) const {
   const auto* bounded = std::get_if<Bounded>(&form_);
   if (!bounded) return clone();
   Real lower = TRY(morvex_numeric::try_clone_in(bounded->lower, context));
-  return Interval(Bounded{std::move(lower), TRY(morvex_numeric::try_clone_in(bounded->upper, context)), bounded->decoration});
+  return Interval(
+      Bounded{std::move(lower), TRY(morvex_numeric::try_clone_in(bounded->upper, context)), bounded->decoration});
 }
 
 std::string Interval::structural_text() const {

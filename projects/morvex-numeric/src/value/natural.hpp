@@ -59,10 +59,10 @@ class Natural {
   static Natural add_u64(const Natural& a, uint64_t v);
   static Natural mul_u64(const Natural& a, uint64_t v);
   static Natural mul(const Natural& a, const Natural& b);
-  static Natural sub(const Natural& a, const Natural& b);                          // needs a >= b
-  static std::pair<Natural, Natural> div_rem(const Natural& a, const Natural& b);  // needs b != 0
+  static Natural sub(const Natural& a, const Natural& b);                                        // needs a >= b
+  static std::pair<Natural, Natural> div_rem(const Natural& a, const Natural& b);                // needs b != 0
   static Natural mod_pow(const Natural& base, const Natural& exponent, const Natural& modulus);  // needs modulus != 0
-  void div2();                                                                     // halves in place
+  void div2();                                                                                   // halves in place
 
   static std::string decimal_from_limbs(Limbs limbs);
   std::string to_decimal_string() const { return decimal_from_limbs(limbs()); }

@@ -19,12 +19,12 @@ struct NumericValue::Boxed {
 
 void NumericValue::DeleteBoxed::operator()(Boxed* boxed) const noexcept { delete boxed; }
 
-#define BOXED_KIND(Type)                                                                \
+#define BOXED_KIND(Type)                                                                 \
   NumericValue::NumericValue(Type&& value) : value_(Box(new Boxed{std::move(value)})) {} \
-  template <>                                                                           \
-  const Type* NumericValue::boxed_if<Type>() const {                                    \
-    const auto* box = std::get_if<Box>(&value_);                                        \
-    return box ? std::get_if<Type>(&(*box)->value) : nullptr;                           \
+  template <>                                                                            \
+  const Type* NumericValue::boxed_if<Type>() const {                                     \
+    const auto* box = std::get_if<Box>(&value_);                                         \
+    return box ? std::get_if<Type>(&(*box)->value) : nullptr;                            \
   }
 BOXED_KIND(Decimal)
 BOXED_KIND(Complex)
@@ -50,10 +50,14 @@ Result<NumericValue> NumericValue::decimal_from_f64(double value) {
 
 NumericKind NumericValue::kind() const {
   switch (value_.index()) {
-    case 0: return NumericKind::Integer;
-    case 1: return NumericKind::Rational;
-    case 2: return NumericKind::Real;
-    default: return static_cast<NumericKind>(static_cast<size_t>(NumericKind::Real) + std::get<Box>(value_)->value.index());
+    case 0:
+      return NumericKind::Integer;
+    case 1:
+      return NumericKind::Rational;
+    case 2:
+      return NumericKind::Real;
+    default:
+      return static_cast<NumericKind>(static_cast<size_t>(NumericKind::Real) + std::get<Box>(value_)->value.index());
   }
 }
 
@@ -96,7 +100,8 @@ bool NumericValue::is_zero() const {
 bool NumericValue::is_one() const {
   if (const auto* integer = std::get_if<Integer>(&value_)) return integer->is_one();
   if (const auto* machine = std::get_if<double>(&value_)) return *machine == 1;
-  if (const auto* rational = std::get_if<Rational>(&value_)) return rational->is_integer() && rational->numerator().is_one();
+  if (const auto* rational = std::get_if<Rational>(&value_))
+    return rational->is_integer() && rational->numerator().is_one();
   const auto* decimal = get_if<Decimal>();
   return decimal && decimal->exponent() == 0 && decimal->significand() == MagnitudePair(1);
 }
@@ -145,12 +150,18 @@ std::string NumericValue::structural_text() const {
 uint64_t NumericValue::fingerprint_domain_tag() const {
   const auto step = [](uint64_t tag, uint64_t value) { return tag * fnv_prime + value; };
   switch (kind()) {
-    case NumericKind::Integer: return 1;
-    case NumericKind::Rational: return 2;
-    case NumericKind::Real: return std::holds_alternative<double>(value_) ? 3 : 4;
-    case NumericKind::Complex: return 5;
-    case NumericKind::Interval: return 6;
-    case NumericKind::Algebraic: return 7;
+    case NumericKind::Integer:
+      return 1;
+    case NumericKind::Rational:
+      return 2;
+    case NumericKind::Real:
+      return std::holds_alternative<double>(value_) ? 3 : 4;
+    case NumericKind::Complex:
+      return 5;
+    case NumericKind::Interval:
+      return 6;
+    case NumericKind::Algebraic:
+      return 7;
     case NumericKind::Modular: {
       uint64_t tag = 8;
       if (const auto* modulus = std::get_if<Modulus>(&get_if<ModularValue>()->binding())) {
@@ -158,7 +169,8 @@ uint64_t NumericValue::fingerprint_domain_tag() const {
       }
       return tag;
     }
-    case NumericKind::FiniteField: return step(9, get_if<FiniteFieldValue>()->field.value);
+    case NumericKind::FiniteField:
+      return step(9, get_if<FiniteFieldValue>()->field.value);
     case NumericKind::PAdic: {
       const auto& value = *get_if<PAdicValue>();
       uint64_t tag = step(10, value.precision);

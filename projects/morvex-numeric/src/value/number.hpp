@@ -34,12 +34,11 @@ class NumericValue {
  public:
   NumericValue() = default;
   template <std::integral T>
-    requires(!std::same_as<T, bool>)
-  NumericValue(T value) : value_(std::in_place_type<Integer>, value) {}
+  requires(!std::same_as<T, bool>) NumericValue(T value) : value_(std::in_place_type<Integer>, value) {}
   NumericValue(double value) : value_(value) {}
-  NumericValue(Integer value) : value_(std::move(value)) {}
+  NumericValue(Integer&& value) : value_(std::move(value)) {}
   // Kept as a fraction even when it is integral; from_rational_normalized makes that an integer.
-  NumericValue(Rational value) : value_(std::move(value)) {}
+  NumericValue(Rational&& value) : value_(std::move(value)) {}
   NumericValue(Decimal&& value);
   NumericValue(Complex&& value);
   NumericValue(Interval&& value);
@@ -51,9 +50,9 @@ class NumericValue {
   static NumericValue small_int(int64_t value) { return value; }
   // n/d in lowest terms, an integer when it is one; a zero d is refused.
   static Result<NumericValue> rational_i64(int64_t n, int64_t d);
-  static NumericValue from_rational_normalized(Rational value) {
+  static NumericValue from_rational_normalized(Rational&& value) {
     if (value.is_integer()) return std::move(value).numerator();
-    return value;
+    return std::move(value);
   }
   static NumericValue from_real(Real&& value);
   // The exact decimal of a finite double, with 53 bits of precision.

@@ -53,7 +53,7 @@ Result<void> PAdicValue::validate() const {
   if (digits.size() > precision) return mismatch("padic_digits_len");
   const uint64_t p = *prime.to_u64();
   return std::ranges::all_of(digits, [p](uint32_t digit) { return digit < p; }) ? Result<void>()
-                                                                               : mismatch("padic_digit_range");
+                                                                                : mismatch("padic_digit_range");
 }
 
 Result<PAdicValue> PAdicValue::try_clone_in(NumericContext& context) const {
@@ -61,8 +61,8 @@ Result<PAdicValue> PAdicValue::try_clone_in(NumericContext& context) const {
 }
 
 std::string PAdicValue::structural_text() const {
-  std::string text = "PAdicValue { prime: " + prime.structural_text() + ", precision: " + std::to_string(precision) +
-                     ", digits: [";
+  std::string text =
+      "PAdicValue { prime: " + prime.structural_text() + ", precision: " + std::to_string(precision) + ", digits: [";
   for (const char* separator = ""; uint32_t digit : digits) {
     text += separator + std::to_string(digit);
     separator = ", ";

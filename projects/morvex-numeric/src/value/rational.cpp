@@ -128,8 +128,9 @@ Result<std::pair<Integer, Integer>> cross_cancel_mul_ctx(Integer a, Integer b, I
 Rational Rational::mul_short(const Integer& a, const Integer& b, const Integer& c, const Integer& d) {
   const uint64_t g = Integer::gcd_u64(word(a), word(d)), h = Integer::gcd_u64(word(c), word(b));
   const Wide numerator = static_cast<Wide>(word(a) / g) * (word(c) / h);
-  return Rational(Integer::from_u128(numerator, numerator != 0 && (a.is_negative() != c.is_negative()) != d.is_negative()),
-                  Integer::from_u128(static_cast<Wide>(word(b) / h) * (word(d) / g)));
+  return Rational(
+      Integer::from_u128(numerator, numerator != 0 && (a.is_negative() != c.is_negative()) != d.is_negative()),
+      Integer::from_u128(static_cast<Wide>(word(b) / h) * (word(d) / g)));
 }
 
 Result<Rational> Rational::mul_long(const Integer& a, const Integer& b, const Integer& c, const Integer& d,

@@ -32,12 +32,15 @@ struct Row {
 
 void check(std::initializer_list<Row> rows) {
   for (const Row& row : rows) {
-    EXPECT_EQ(run(row.operation, number(row.a), row.b), row.answer) << row.operation << "(" << row.a << ", " << row.b << ")";
+    EXPECT_EQ(run(row.operation, number(row.a), row.b), row.answer)
+        << row.operation << "(" << row.a << ", " << row.b << ")";
   }
 }
 
-constexpr std::string_view not_lifted = "! MORVEX_UNSUPPORTED_OPERATION details={domain=numeric, operation=kernel_lift}";
-constexpr std::string_view not_scaled = "! MORVEX_UNSUPPORTED_OPERATION details={domain=numeric, operation=complex_scale}";
+constexpr std::string_view not_lifted =
+    "! MORVEX_UNSUPPORTED_OPERATION details={domain=numeric, operation=kernel_lift}";
+constexpr std::string_view not_scaled =
+    "! MORVEX_UNSUPPORTED_OPERATION details={domain=numeric, operation=complex_scale}";
 
 }  // namespace
 
@@ -84,8 +87,10 @@ TEST(KernelNumber, ComplexValuesOnlyMultiply) {
       {"mul", "complex 1.0 2.0", "complex 3.0 -1.0", "complex 5.0 5.0"},
       {"mul", "complex 1.5 -2.0", "2", "complex 3.0 -4.0"},
       {"mul", "1/2", "complex 1.0 -2.0", "complex 0.5 -1.0"},
-      {"mul", "complex 1.0 2.0", "1152921504606846977", "! MORVEX_PROMOTION_FAILED details={domain=numeric, operation=complex_scale}"},
-      {"mul", "complex inf 0.0", "0", "! MORVEX_NUMERIC_CONVERSION_FORBIDDEN details={domain=numeric, operation=complex_nan}"},
+      {"mul", "complex 1.0 2.0", "1152921504606846977",
+       "! MORVEX_PROMOTION_FAILED details={domain=numeric, operation=complex_scale}"},
+      {"mul", "complex inf 0.0", "0",
+       "! MORVEX_NUMERIC_CONVERSION_FORBIDDEN details={domain=numeric, operation=complex_nan}"},
       {"neg", "complex 1.0 -2.0", "", "complex -1.0 2.0"},
       {"abs", "complex 3.0 -4.0", "", "5.0"},
   });
@@ -117,7 +122,8 @@ TEST(KernelNumber, LongNumbers) {
   const NumericValue fraction = kernel_number::div(googol, power(3, 200)).value();
   EXPECT_EQ(fraction.kind(), NumericKind::Rational);
   EXPECT_EQ(kernel_number::mul(fraction, power(3, 200)).value(), googol);
-  const NumericValue rest = kernel_number::add(kernel_number::add(fraction, googol).value(), kernel_number::neg(googol)).value();
+  const NumericValue rest =
+      kernel_number::add(kernel_number::add(fraction, googol).value(), kernel_number::neg(googol)).value();
   EXPECT_EQ(rest, fraction);
   EXPECT_EQ(show(kernel_number::pow(kernel_number::pow(fraction, 10).value(), number("1/10"))), show(fraction));
   EXPECT_EQ(show(kernel_number::sqrt(huge)), show(power(10, 200)));
@@ -137,7 +143,8 @@ TEST(KernelNumber, LongNumbers) {
   EXPECT_EQ(kernel_number::pow(2, 10000).value(), kernel_number::pow(number("1/2"), -10000).value());
 
   NumericValue harmonic = 0;
-  for (int64_t n = 1; n <= 100; ++n) harmonic = kernel_number::add(harmonic, NumericValue::rational_i64(1, n).value()).value();
+  for (int64_t n = 1; n <= 100; ++n)
+    harmonic = kernel_number::add(harmonic, NumericValue::rational_i64(1, n).value()).value();
   EXPECT_EQ(show(harmonic), "14466636279520351160221518043104131447711/2788815009188499086581352357412492142272");
 }
 
@@ -146,7 +153,8 @@ TEST(KernelNumber, AFullHeapIsRefusedWhereThereIsAWayToSaySo) {
   std::vector<NumericValue> kept;
   EXPECT_THROW(for (;;) kept.push_back(large.clone()), HeapExhausted);
   const auto refused = [](const auto& outcome) {
-    return !outcome && outcome.error().to_string().starts_with("MORVEX_NUMERIC_RESOURCE_LIMIT details={domain=numeric, got=");
+    return !outcome &&
+           outcome.error().to_string().starts_with("MORVEX_NUMERIC_RESOURCE_LIMIT details={domain=numeric, got=");
   };
   EXPECT_TRUE(refused(kernel_number::add(large, 1)));
   EXPECT_TRUE(refused(kernel_number::add(large, number("1/2"))));

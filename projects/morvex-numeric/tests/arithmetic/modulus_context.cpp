@@ -27,7 +27,8 @@ std::string inverses(std::string_view m, std::initializer_list<int64_t> values) 
 
 TEST(Modulus, IsAtLeastTwo) {
   for (const char* text : {"1", "0", "-7"}) {
-    EXPECT_EQ(Modulus::make(integer(text)).error().to_string(), "MORVEX_MODULUS_INVALID details={value=" + std::string(text) + "}");
+    EXPECT_EQ(Modulus::make(integer(text)).error().to_string(),
+              "MORVEX_MODULUS_INVALID details={value=" + std::string(text) + "}");
   }
   EXPECT_EQ(ModularValue::new_interned(-3, ModulusId(0)), ModularValue::new_interned(3, ModulusId(0)));
   EXPECT_FALSE(ModularValue::new_interned(3, ModulusId(0)) == ModularValue::new_embedded(3, modulus("7")));
@@ -39,7 +40,9 @@ TEST(ModulusContext, PrecomputesByTheKindOfModulus) {
     uint32_t shift;
     bool montgomery;
   };
-  for (const Row& row : {Row{"7", "9", 3, false}, {"2", "8", 2, false}, {"18446744073709551616", "73786976294838206464", 65, false},
+  for (const Row& row : {Row{"7", "9", 3, false},
+                         {"2", "8", 2, false},
+                         {"18446744073709551616", "73786976294838206464", 65, false},
                          {"18446744073709551617", "73786976294838206460", 65, true}}) {
     const auto context = ModulusContext::from_modulus(modulus(row.modulus));
     EXPECT_EQ(context.barrett().shift, row.shift) << row.modulus;

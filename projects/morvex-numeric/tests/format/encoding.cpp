@@ -51,13 +51,15 @@ TEST(Encoding, BytesOfEveryKind) {
       "50: 01 0900000000000000 01000000 01 00");
   row(AlgebraicNumber{Interval::Entire{IntervalDecoration::Certain}, AlgebraicPlaceholder(), {}},
       "50: 00 0000000000000000 00000000 01 00");
-  row(AlgebraicNumber{Interval::Entire{IntervalDecoration::Certain}, MinimalPolynomial{{9}, 1}, {8}}, "algebraic_inconsistent");
+  row(AlgebraicNumber{Interval::Entire{IntervalDecoration::Certain}, MinimalPolynomial{{9}, 1}, {8}},
+      "algebraic_inconsistent");
   row(AlgebraicNumber{{}, AlgebraicPlaceholder(), {}}, "algebraic_inconsistent");
   FiniteFieldValue element{{}, morvex_types::FieldId(2), morvex_types::FieldPresentationId(3)};
   row(element.clone(), "finite_field_empty");
   element.coefficients.push_back(-5);
   row(std::move(element), "60: 02000000 03000000 01000000 02 01000000 0500000000000000");
-  row(ModularValue::new_embedded(0, Modulus::make(7).value()), "70: 01000000 0000000000000000 01000000 0700000000000000");
+  row(ModularValue::new_embedded(0, Modulus::make(7).value()),
+      "70: 01000000 0000000000000000 01000000 0700000000000000");
   row(ModularValue::new_interned(3, {}), "modular_interned");
   row(PAdicValue{{1, 2}, 5, 3}, "80: 01000000 0500000000000000 03000000 02000000 01000000 02000000 p24");
   row(PAdicValue{{}, 5, 1u << 30}, "80: 01000000 0500000000000000 00000040 00000000 p4294967295");

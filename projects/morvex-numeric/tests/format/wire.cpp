@@ -9,8 +9,14 @@ namespace wire = morvex_types::wire;
 
 TEST(Wire, TextsBecomeNumbersOrRefusals) {
   const std::string unreadable = "! MORVEX_NUMERIC_CONVERSION_FORBIDDEN details={domain=numeric, operation=from_wire}";
-  for (const auto& [text, answer] : std::initializer_list<std::pair<std::string, std::string>>{
-           {"12", "12"}, {" +007 ", "7"}, {"-0", "0"}, {"abc", unreadable}, {"-", unreadable}, {"", unreadable}, {"  ", unreadable}, {"1.5", unreadable}}) {
+  for (const auto& [text, answer] : std::initializer_list<std::pair<std::string, std::string>>{{"12", "12"},
+                                                                                               {" +007 ", "7"},
+                                                                                               {"-0", "0"},
+                                                                                               {"abc", unreadable},
+                                                                                               {"-", unreadable},
+                                                                                               {"", unreadable},
+                                                                                               {"  ", unreadable},
+                                                                                               {"1.5", unreadable}}) {
     EXPECT_EQ(show(from_wire(wire::Integer{text})), answer) << text;
   }
   EXPECT_EQ(show(from_wire(wire::Rational{"6", "3"})), "2");

@@ -40,19 +40,20 @@ TEST(Dyadic, ConvertsToADoubleExactlyOrRounded) {
            {"1", 1024, infinity, infinity},
            {"9007199254740991", 971, largest, largest},
            {"9007199254740991", 972, infinity, infinity},
-           {"9007199254740993", 0, infinity, 9007199254740992},       // a tie goes to the even neighbour
+           {"9007199254740993", 0, infinity, 9007199254740992},  // a tie goes to the even neighbour
            {"9007199254740995", 0, infinity, 9007199254740996},
-           {"18014398509481987", 0, infinity, 18014398509481988},     // above the middle
-           {"18014398509481983", 0, infinity, 18014398509481984},     // carries into the next power of two
+           {"18014398509481987", 0, infinity, 18014398509481988},  // above the middle
+           {"18014398509481983", 0, infinity, 18014398509481984},  // carries into the next power of two
            {"18014398509481983", 970, infinity, infinity},
            {"340282366920938463463374607431768211455", 0, infinity, 0x1p128},
-           {"18014398509481985", -1100, infinity, infinity},          // below the normal range
+           {"18014398509481985", -1100, infinity, infinity},  // below the normal range
            {"1", std::numeric_limits<int64_t>::max(), infinity, infinity},
            {"1", std::numeric_limits<int64_t>::min(), infinity, infinity},
        }) {
     const Dyadic value = dyadic(row.significand, row.exponent);
     EXPECT_EQ(value.to_f64_exact().value_or(infinity), row.exact) << row.significand << " " << row.exponent;
-    EXPECT_EQ(value.to_f64_round_nearest_even().value_or(infinity), row.rounded) << row.significand << " " << row.exponent;
+    EXPECT_EQ(value.to_f64_round_nearest_even().value_or(infinity), row.rounded)
+        << row.significand << " " << row.exponent;
   }
   Random random;
   for (int i = 0; i < 1000; ++i) {
@@ -74,5 +75,6 @@ TEST(Decimal, KeepsItsSignificandWithinThePrecision) {
             "MORVEX_NUMERIC_CONVERSION_FORBIDDEN details={domain=numeric, operation=not_normalized}");
   EXPECT_EQ(Decimal::try_from_dyadic(Dyadic(MagnitudePair(), 1), 53).error().to_string(),
             "MORVEX_NUMERIC_CONVERSION_FORBIDDEN details={domain=numeric, operation=zero_shape}");
-  EXPECT_FALSE(Decimal::try_from_dyadic(dyadic("3", 0), 53).value() == Decimal::try_from_dyadic(dyadic("3", 0), 64).value());
+  EXPECT_FALSE(Decimal::try_from_dyadic(dyadic("3", 0), 53).value() ==
+               Decimal::try_from_dyadic(dyadic("3", 0), 64).value());
 }

@@ -10,7 +10,9 @@ TEST(Complex, RefusesByTheFirstPartThatHasNoProduct) {
   const auto decimal = [] { return Real(std::move(*number("decimal 1.0").get_if<Decimal>())); };
   const auto complex = [](Real re, Real im) { return Complex::try_new(std::move(re), std::move(im)).value(); };
   const std::string nan = "! MORVEX_NUMERIC_CONVERSION_FORBIDDEN details={domain=numeric, operation=complex_nan}";
-  const auto text = [](Result<Complex> outcome) { return show(outcome ? Result<NumericValue>(std::move(*outcome)) : outcome.error()); };
+  const auto text = [](Result<Complex> outcome) {
+    return show(outcome ? Result<NumericValue>(std::move(*outcome)) : outcome.error());
+  };
 
   EXPECT_EQ(text(Complex::try_new(0.0, __builtin_nan(""))), nan);
   EXPECT_EQ(text(Complex::mul(complex(__builtin_inf(), 0.0), complex(0.0, 1.0))), nan);

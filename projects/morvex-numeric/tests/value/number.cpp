@@ -16,11 +16,13 @@ namespace {
 std::vector<NumericValue> one_of_each() {
   const auto field = morvex_types::FieldId(2);
   std::vector<NumericValue> values;
-  for (const char* text : {"5", "-3/2", "1/1", "2.5", "decimal 1.5", "complex 1.0 -2.0"}) values.push_back(number(text));
+  for (const char* text : {"5", "-3/2", "1/1", "2.5", "decimal 1.5", "complex 1.0 -2.0"})
+    values.push_back(number(text));
   values.push_back(Interval());
   values.push_back(Interval(Interval::Entire{IntervalDecoration::Trivial}));
   values.push_back(Interval(Interval::Bounded{1.0, 2.0, IntervalDecoration::Certain}));
-  values.push_back(AlgebraicNumber{Interval::Bounded{1.0, 2.0, IntervalDecoration::Certain}, MinimalPolynomial{{9}, 1}, {9}});
+  values.push_back(
+      AlgebraicNumber{Interval::Bounded{1.0, 2.0, IntervalDecoration::Certain}, MinimalPolynomial{{9}, 1}, {9}});
   values.push_back(AlgebraicNumber{Interval::Entire{IntervalDecoration::Ill}, AlgebraicPlaceholder(), {}});
   values.push_back(ModularValue::new_interned(3, morvex_types::ModulusId(1)));
   values.push_back(ModularValue::new_embedded(3, Modulus::make(7).value()));
@@ -36,12 +38,15 @@ std::vector<NumericValue> one_of_each() {
 TEST(NumericValue, TextsOfEveryKind) {
   const std::vector<std::string> expected = {
       "Integer(Integer { inner: MagnitudePair { mode: Limb1, limbs: [5] } })",
-      "Rational(Rational { numer: Integer { inner: MagnitudePair { mode: Limb1, limbs: [3] } }, denom: Integer { inner: "
+      "Rational(Rational { numer: Integer { inner: MagnitudePair { mode: Limb1, limbs: [3] } }, denom: Integer { "
+      "inner: "
       "MagnitudePair { mode: Limb1, limbs: [2] } } })",
-      "Rational(Rational { numer: Integer { inner: MagnitudePair { mode: Limb1, limbs: [1] } }, denom: Integer { inner: "
+      "Rational(Rational { numer: Integer { inner: MagnitudePair { mode: Limb1, limbs: [1] } }, denom: Integer { "
+      "inner: "
       "MagnitudePair { mode: Limb1, limbs: [1] } } })",
       "Real(Machine(2.5))",
-      "Real(Decimal(Decimal { sign: Positive, significand: Natural { limbs: [3] }, exponent: -1, precision_bits: 53 }))",
+      "Real(Decimal(Decimal { sign: Positive, significand: Natural { limbs: [3] }, exponent: -1, precision_bits: 53 "
+      "}))",
       "Complex(Complex { re: Machine(1.0), im: Machine(-2.0), branch: Principal })",
       "Interval(Empty)",
       "Interval(Entire { decoration: Trivial })",
@@ -49,13 +54,16 @@ TEST(NumericValue, TextsOfEveryKind) {
       "Algebraic(AlgebraicNumber { minimal_polynomial: PolynomialFingerprint(9), isolating_interval: Bounded { lower: "
       "Machine(1.0), upper: Machine(2.0), decoration: Certain }, representation: MinimalPolynomial { polynomial: "
       "PolynomialFingerprint(9), root_index: 1 } })",
-      "Algebraic(AlgebraicNumber { minimal_polynomial: PolynomialFingerprint(0), isolating_interval: Entire { decoration: "
+      "Algebraic(AlgebraicNumber { minimal_polynomial: PolynomialFingerprint(0), isolating_interval: Entire { "
+      "decoration: "
       "Ill }, representation: Placeholder })",
       "Modular(ModularValue { residue: [3], binding: Interned(ModulusId(1)) })",
       "Modular(ModularValue { residue: [3], binding: Embedded(Modulus { limbs: [7] }) })",
-      "FiniteField(FiniteFieldValue { field: FieldId(2), presentation: FieldPresentationId(0), repr: Coefficients([Integer "
+      "FiniteField(FiniteFieldValue { field: FieldId(2), presentation: FieldPresentationId(0), repr: "
+      "Coefficients([Integer "
       "{ inner: MagnitudePair { mode: Limb1, limbs: [5] } }]) })",
-      "PAdic(PAdicValue { prime: Integer { inner: MagnitudePair { mode: Limb1, limbs: [5] } }, precision: 3, digits: [1, "
+      "PAdic(PAdicValue { prime: Integer { inner: MagnitudePair { mode: Limb1, limbs: [5] } }, precision: 3, digits: "
+      "[1, "
       "2] })",
   };
   const auto values = one_of_each();
@@ -111,7 +119,12 @@ TEST(NumericValue, RendersAndAnswersQueries) {
            {"decimal 1.0", "1", false, true, false, {}},
            {"decimal -1.0", "-1", false, false, false, {}},
            {"decimal -0.0", "0", true, false, false, {}},
-           {"complex 0.0 0.0", "Complex(Complex { re: Machine(0.0), im: Machine(0.0), branch: Principal })", false, false, false, {}},
+           {"complex 0.0 0.0",
+            "Complex(Complex { re: Machine(0.0), im: Machine(0.0), branch: Principal })",
+            false,
+            false,
+            false,
+            {}},
        }) {
     const NumericValue value = number(row.value);
     EXPECT_EQ(value.to_render_string(), row.text);
@@ -122,7 +135,8 @@ TEST(NumericValue, RendersAndAnswersQueries) {
   }
   EXPECT_EQ(show(NumericValue::rational_i64(4, 2)), "2");
   EXPECT_EQ(show(NumericValue::rational_i64(INT64_MIN, -1)), "9223372036854775808");
-  EXPECT_EQ(show(NumericValue::rational_i64(1, 0)), "! MORVEX_DIVIDE_BY_ZERO details={domain=numeric, operation=rational_normalize}");
+  EXPECT_EQ(show(NumericValue::rational_i64(1, 0)),
+            "! MORVEX_DIVIDE_BY_ZERO details={domain=numeric, operation=rational_normalize}");
   EXPECT_EQ(show(NumericValue::decimal_from_f64(__builtin_inf())),
             "! MORVEX_NUMERIC_CONVERSION_FORBIDDEN details={domain=numeric, operation=non_finite_f64}");
 }
@@ -130,7 +144,8 @@ TEST(NumericValue, RendersAndAnswersQueries) {
 TEST(NumericValue, DomainTags) {
   const uint64_t prime = 1099511628211;
   const uint64_t five = 10 * prime + 3;
-  const std::vector<uint64_t> expected = {1, 2, 2, 3, 4, 5, 6, 6, 6, 7, 7, 8, 8 * prime + 7, 9 * prime + 2, five * prime + '5'};
+  const std::vector<uint64_t> expected = {
+      1, 2, 2, 3, 4, 5, 6, 6, 6, 7, 7, 8, 8 * prime + 7, 9 * prime + 2, five * prime + '5'};
   const auto values = one_of_each();
   for (size_t i = 0; i < values.size(); ++i) EXPECT_EQ(values[i].fingerprint_domain_tag(), expected[i]) << i;
 }

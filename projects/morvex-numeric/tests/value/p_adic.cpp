@@ -17,10 +17,10 @@ TEST(PAdicValue, NamesWhatIsWrong) {
            Row{"2", 1, {}, ""},
            {"5", 3, {1, 4, 0}, ""},
            {"4294967311", 1, {4294967295u}, ""},
-           {"18446744073709551557", 1, {}, ""},                          // the largest prime below 2^64
-           {"18446744030759878681", 1, {}, "padic_prime_composite"},     // 4294967291²
-           {"3825123056546413051", 1, {}, "padic_prime_composite"},      // passes for every base up to 23
-           {"341550071728321", 1, {}, "padic_prime_composite"},          // and this one up to 17
+           {"18446744073709551557", 1, {}, ""},                       // the largest prime below 2^64
+           {"18446744030759878681", 1, {}, "padic_prime_composite"},  // 4294967291²
+           {"3825123056546413051", 1, {}, "padic_prime_composite"},   // passes for every base up to 23
+           {"341550071728321", 1, {}, "padic_prime_composite"},       // and this one up to 17
            {"9", 1, {}, "padic_prime_composite"},
            {"1", 1, {}, "padic_prime_composite"},
            {"0", 1, {}, "padic_prime_non_positive"},
@@ -32,8 +32,9 @@ TEST(PAdicValue, NamesWhatIsWrong) {
        }) {
     const auto valid = PAdicValue{row.digits, integer(row.prime), row.precision}.validate();
     EXPECT_EQ(valid ? "" : valid.error().to_string(),
-              row.failure.empty() ? ""
-                                  : "MORVEX_NUMERIC_DOMAIN_MISMATCH details={domain=numeric, operation=" + row.failure + "}")
+              row.failure.empty()
+                  ? ""
+                  : "MORVEX_NUMERIC_DOMAIN_MISMATCH details={domain=numeric, operation=" + row.failure + "}")
         << row.prime;
   }
 }

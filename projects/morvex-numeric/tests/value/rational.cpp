@@ -19,7 +19,8 @@ Rational rational(std::string_view text) {
 Rational random_rational(Random& random, uint64_t limbs) {
   const auto part = [&] {
     std::vector<uint64_t> magnitude(random.one_in(2) ? 1 : 1 + random.below(limbs));
-    for (uint64_t& limb : magnitude) limb = random.one_in(3) ? random() : random.one_in(2) ? random.corner() : random.below(20);
+    for (uint64_t& limb : magnitude)
+      limb = random.one_in(3) ? random() : random.one_in(2) ? random.corner() : random.below(20);
     return Natural::from_limbs(std::move(magnitude)).value();
   };
   Integer denominator = part();
@@ -77,8 +78,8 @@ TEST(Rational, ConvertsToDoubles) {
            {"5/1", "5.0", "5.0"},
            {"0/1", "0.0", "0.0"},
            {"1/3", "none", "0.3333333333333333"},
-           {"1/18014398509481984", "none", "5.551115123125783e-17"},       // 2^54
-           {"9007199254740993/2", "none", "4503599627370496.0"},           // the numerator rounds first
+           {"1/18014398509481984", "none", "5.551115123125783e-17"},  // 2^54
+           {"9007199254740993/2", "none", "4503599627370496.0"},      // the numerator rounds first
            {huge + "/1", "none", "none"},
            {huge + "/7", "none", "none"},
            {"1/" + huge, "none", "none"},
