@@ -1,9 +1,8 @@
 #include "morvex-numeric/src/value/rational.hpp"
 
 #include <bit>
-#include <cstdio>
-#include <cstdlib>
 
+#include "morvex-numeric/src/kernel/precondition.hpp"
 #include "morvex-numeric/src/policy/context.hpp"
 #include "morvex-numeric/src/policy/limits.hpp"
 
@@ -48,10 +47,7 @@ Result<Rational> Rational::normalize_pair(Integer numerator, Integer denominator
 }
 
 Rational Rational::make(Integer numerator, Integer denominator) {
-  if (denominator.is_zero()) {
-    std::fputs("rational denominator must be non-zero\n", stderr);
-    std::abort();
-  }
+  require(!denominator.is_zero(), "rational denominator must be non-zero");
   return value_or_exhausted(normalize_pair(std::move(numerator), std::move(denominator)));
 }
 
