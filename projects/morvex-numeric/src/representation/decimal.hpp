@@ -2,6 +2,7 @@
 // bits, which bounds the length of m. Values that differ only in precision are unequal, and so are -0 and +0.
 #pragma once
 
+#include <cassert>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -14,7 +15,9 @@ class Decimal {
  public:
   // For a dyadic in normal form that fits the precision.
   static Decimal from_dyadic_parts(Dyadic dyadic, uint32_t precision_bits) {
-    return Decimal(std::move(dyadic), precision_bits);
+    Decimal result(std::move(dyadic), precision_bits);
+    assert(result.validate().has_value());
+    return result;
   }
   static Result<Decimal> try_from_dyadic(Dyadic dyadic, uint32_t precision_bits);
 
