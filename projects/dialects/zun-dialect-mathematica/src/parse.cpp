@@ -1,6 +1,7 @@
 #include "dialects/zun-dialect-mathematica/src/parse.hpp"
 
 #include <algorithm>
+#include <new>
 
 #include "base/src/stack_guard.hpp"
 #include "base/src/try.hpp"
@@ -95,11 +96,17 @@ WolframForm lower_blank(const vek_wolfram::Blank& blank) {
   return WolframForm::call(blank_name(blank.kind), std::move(head));
 }
 
+// List[a, b] is {a, b}, however it is written.
+WolframForm apply(WolframForm head, std::vector<WolframForm> arguments) {
+  if (head.is_symbol("List")) return WolframForm::list(std::move(arguments));
+  return WolframForm::call(std::move(head), std::move(arguments));
+}
+
 WolframForm compose_binary(const vek_wolfram::OperatorToken& symbol, WolframForm left, WolframForm right) {
   if (symbol.text == "===") return WolframForm::call("SameQ", {std::move(left), std::move(right)});
   if (symbol.text == "=!=") return WolframForm::call("UnsameQ", {std::move(left), std::move(right)});
-  if (symbol.kind == WolframTokenType::At) return WolframForm::call(std::move(left), {std::move(right)});
-  if (symbol.kind == WolframTokenType::SlashSlash) return WolframForm::call(std::move(right), {std::move(left)});
+  if (symbol.kind == WolframTokenType::At) return apply(std::move(left), {std::move(right)});
+  if (symbol.kind == WolframTokenType::SlashSlash) return apply(std::move(right), {std::move(left)});
   if (symbol.kind == WolframTokenType::ApplyLevelOperator) {
     return WolframForm::call("Apply", {std::move(left), std::move(right), WolframForm::list({integer(1)})});
   }
@@ -177,8 +184,7 @@ class Lowering {
     WolframForm head = TRY(lower_expr(*call.head));
     std::vector<WolframForm> arguments;
     TRY(lower_all(call.arguments, arguments));
-    if (head.is_symbol("List")) return WolframForm::list(std::move(arguments));
-    return WolframForm::call(std::move(head), std::move(arguments));
+    return apply(std::move(head), std::move(arguments));
   }
   Lowered operator()(const vek_wolfram::Part& part) {
     std::vector<WolframForm> arguments;
@@ -213,6 +219,7 @@ std::expected<WolframForm, zun_types::ZunError> parse_mathematica(std::string_vi
   };
   const auto refuse_tree = [&](const std::string& reason) { return refuse("(ast): " + reason); };
 
+  if (text.size() > UINT32_MAX) throw std::bad_alloc();  // lengths in the trees have 32 bits
   text = trim(text);
   if (text.empty()) return refuse(": empty input");
   const vek_core::SourceText source{.text = text, .source_id = {}};

@@ -62,7 +62,7 @@ TEST(Parse, CallsPartsAndLists) {
       {"{a,}", "{a}"},
       {"a[[1, 2]] [x]", "Part[a, 1, 2][x]"},
       {"f[x][[2]]", "Part[f[x], 2]"},
-      {"List[1, {}]", "{1, {}}"},
+      {"{List[1, {}], List @ x, x // List}", "{{1, {}}, {x}, {x}}"},
       {"f'[x]", "Derivative[1][f][x]"},
       {"(a)", "a"},
       // Closing brackets may be missing in calls, parts and groups, and too many are ignored.

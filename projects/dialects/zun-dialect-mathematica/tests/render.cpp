@@ -274,16 +274,17 @@ TEST(Render, ReadsBackWhenNestedAtRandom) {
 // Any text is parsed or refused, and what it means is printed as a text that means the same.
 TEST(Render, ReadsBackWhateverIsTyped) {
   constexpr std::string_view pieces[] = {
-      "a",  "b",  "f",   "Rule", "SetDelayed", "2",  "0.5", "\"s\"", "#",  "##2", "_",  "__", "(",  ")",  "[",  "]",
-      "{",  "}",  "[[",  "]]",   ",",          ";",  ":",   ".",     "+",  "-",   "*",  "/",  "^",  "=",  "<",  ">",
-      "!",  "&",  "'",   "@",    "@@@",        "//", "/@",  "//@",   "@*", "/*",  ":=", ":>", "->", "::", "?",  "??",
-      "==", "!!", "===", "=!=",  "!=",         "&&", "||",  "(*",    "*)", " ",   " ",  "\n", "%",  "π",  "\"", "\\"};
+      "a",   "List", "b",  "f",  "Rule", "SetDelayed", "2",  "0.5", "\"s\"", "#",  "##2", "_",   "__",
+      "(",   ")",    "[",  "]",  "{",    "}",          "[[", "]]",  ",",     ";",  ":",   ".",   "+",
+      "-",   "*",    "/",  "^",  "=",    "<",          ">",  "!",   "&",     "'",  "@",   "@@@", "//",
+      "/@",  "//@",  "@*", "/*", ":=",   ":>",         "->", "::",  "?",     "??", "==",  "!!",  "===",
+      "=!=", "!=",   "&&", "||", "(*",   "*)",         " ",  " ",   "\n",    "%",  "π",   "\"",  "\\"};
   Random random;
   int understood = 0;
   for (int i = 0; i < 50000 && !HasFailure(); ++i) {
     std::string text;
     for (uint64_t length = 1 + random.below(9); length > 0; --length) {
-      text += pieces[random.below(random.one_in(2) ? 6 : std::size(pieces))];
+      text += pieces[random.below(random.one_in(2) ? 7 : std::size(pieces))];
     }
     const auto form = parse_mathematica(text);
     // A string that ends with the text can end with half a pair.
