@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/execution/compiler/question_places.hpp"
 #include "morvex-engine/src/execution/compiler/request_places.hpp"
+#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
 namespace morvex_engine::execution::compiler {
@@ -19,6 +21,12 @@ std::vector<SymbolId> without(Names names, Names hidden) {
   std::vector<SymbolId> left;
   std::ranges::copy_if(names, std::back_inserter(left), [&](SymbolId name) { return !contains(hidden, name); });
   return left;
+}
+
+bool is_nested_list(const morvex_ir::TermStore& terms, TermId term) {
+  const auto rows = terms.children(term);
+  return terms.is_kind(term, morvex_ir::TermKind::Collection) && !rows.empty() &&
+         std::ranges::all_of(rows, [&](TermId row) { return terms.is_kind(row, morvex_ir::TermKind::Collection); });
 }
 
 class WrittenNames final : public RequestPlaces {
@@ -117,16 +125,21 @@ bool mentions(const Session& session, const TermPattern& pattern, Names names) {
 bool mentions(const Session& session, const DomainQuestion& question, Names names) {
   if (names.empty()) return false;
   bool found = question.ordinary && mentions(session, *question.ordinary, names);
-  rebuild(
-      question.request,
-      [&](TermId term) {
-        found = found || mentions(session, term, names);
-        return term;
-      },
-      [&](SymbolId name) {
-        found = found || contains(names, name);
-        return name;
-      });
+  const auto see = [&](SymbolId name) {
+    found = found || contains(names, name);
+    return name;
+  };
+  rebuild(question.request, {.term =
+                                 [&](TermId term) {
+                                   found = found || mentions(session, term, names);
+                                   return term;
+                                 },
+                             .name = see,
+                             .matrix =
+                                 [&](const MatrixOperand& operand) {
+                                   if (const auto* name = std::get_if<SymbolId>(&operand.value)) see(*name);
+                                   return operand;
+                                 }});
   return found;
 }
 
@@ -185,15 +198,27 @@ TermPattern bind_pattern(Session& session, const TermPattern& pattern, const Bin
 DomainQuestion bind_question(Session& session, const DomainQuestion& question, const BindingMap& bindings) {
   DomainQuestion bound = question;
   if (bound.ordinary) bound.ordinary = substitute_free(session, *bound.ordinary, bindings);
-  bound.request = rebuild(
-      question.request, [&](TermId term) { return substitute_free(session, term, bindings); },
-      [&](SymbolId name) {
-        const TermId* term = bindings.find(name);
-        if (!term) return name;
-        const auto other = session.terms.symbol(*term);
-        if (!other) bound.fits = false;
-        return other.value_or(name);
-      });
+  const auto bind_name = [&](SymbolId name) {
+    const TermId* term = bindings.find(name);
+    if (!term) return name;
+    const auto other = session.terms.symbol(*term);
+    if (!other) bound.fits = false;
+    return other.value_or(name);
+  };
+  const auto bind_matrix = [&](const MatrixOperand& operand) -> MatrixOperand {
+    const auto* name = std::get_if<SymbolId>(&operand.value);
+    const TermId* term = name ? bindings.find(*name) : nullptr;
+    if (!term) return operand;
+    if (is_nested_list(session.terms, *term)) {
+      if (auto matrix = term_to_exact_matrix_session(session, *term))
+        return session.matrices().intern(*std::move(matrix));
+    }
+    return bind_name(*name);
+  };
+  bound.request =
+      rebuild(question.request, {.term = [&](TermId term) { return substitute_free(session, term, bindings); },
+                                 .name = bind_name,
+                                 .matrix = bind_matrix});
   return bound;
 }
 

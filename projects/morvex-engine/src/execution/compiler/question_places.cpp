@@ -1,6 +1,7 @@
 #include "morvex-engine/src/execution/compiler/question_places.hpp"
 
 #include "morvex-engine/src/domains/calculus/request.hpp"
+#include "morvex-engine/src/domains/linear_algebra/request.hpp"
 #include "morvex-engine/src/domains/solve/request.hpp"
 
 namespace morvex_engine::execution::compiler {
@@ -9,8 +10,7 @@ namespace {
 
 class Visitor {
  public:
-  Visitor(const std::function<TermId(TermId)>& term, const std::function<SymbolId(SymbolId)>& name)
-      : term_(term), name_(name) {}
+  explicit Visitor(const QuestionPlaces& places) : places_(places) {}
 
   void operator()(calculus::CalculusRequest& request) {
     std::visit(*this, request.value);
@@ -18,6 +18,9 @@ class Visitor {
       operand(condition.lhs);
       if (is_relation(condition.kind)) operand(condition.rhs);
     }
+  }
+  void operator()(linear_algebra::LinearAlgebraRequest& request) {
+    for (MatrixOperand& operand : request.used_operands()) operand = places_.matrix(operand);
   }
   void operator()(solve::SolveRequest& request) { std::visit(*this, request.value); }
 
@@ -52,32 +55,33 @@ class Visitor {
   void all(Places&... each) {
     (place(each), ...);
   }
-  void place(TermId& term) { term = term_(term); }
-  void place(SymbolId& name) { name = name_(name); }
+  void place(TermId& term) { term = places_.term(term); }
+  void place(SymbolId& name) { name = places_.name(name); }
   template <class T>
   void place(std::vector<T>& each) {
     for (T& one : each) place(one);
   }
-  void operand(uint32_t& term) { term = term_(TermId(term)).value; }
+  void operand(uint32_t& term) { term = places_.term(TermId(term)).value; }
 
-  const std::function<TermId(TermId)>& term_;
-  const std::function<SymbolId(SymbolId)>& name_;
+  const QuestionPlaces& places_;
 };
 
 }  // namespace
 
-DomainRequest rebuild(const DomainRequest& request, const std::function<TermId(TermId)>& term,
-                      const std::function<SymbolId(SymbolId)>& name) {
+DomainRequest rebuild(const DomainRequest& request, const QuestionPlaces& places) {
   const auto rebuilt = [&]<class T>(const std::shared_ptr<const T>& asked) {
     auto made = std::make_shared<T>(*asked);
-    Visitor(term, name)(*made);
+    Visitor visitor(places);
+    visitor(*made);
     return DomainRequest{std::shared_ptr<const T>(std::move(made))};
   };
-  if (const auto* asked = std::get_if<std::shared_ptr<const calculus::CalculusRequest>>(&request.value)) {
-    return rebuilt(*asked);
-  }
-  if (const auto* asked = std::get_if<std::shared_ptr<const solve::SolveRequest>>(&request.value))
-    return rebuilt(*asked);
+  const auto& value = request.value;
+  using Calculus = std::shared_ptr<const calculus::CalculusRequest>;
+  using LinearAlgebra = std::shared_ptr<const linear_algebra::LinearAlgebraRequest>;
+  using Solve = std::shared_ptr<const solve::SolveRequest>;
+  if (const auto* asked = std::get_if<Calculus>(&value)) return rebuilt(*asked);
+  if (const auto* asked = std::get_if<LinearAlgebra>(&value)) return rebuilt(*asked);
+  if (const auto* asked = std::get_if<Solve>(&value)) return rebuilt(*asked);
   return request;
 }
 

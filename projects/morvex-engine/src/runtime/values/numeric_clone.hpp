@@ -5,6 +5,7 @@
 #include <span>
 #include <vector>
 
+#include "morvex-numeric/src/policy/context.hpp"
 #include "morvex-numeric/src/value/number.hpp"
 
 namespace morvex_engine {
@@ -15,7 +16,7 @@ using morvex_numeric::NumericValue;
 using morvex_numeric::Rational;
 
 // The default context: no limits but the heap's, never cancelled.
-NumericContext portable();
+inline NumericContext portable() { return NumericContext::portable_default(); }
 
 inline NumericValue clone_number(const NumericValue& value) { return value.clone(); }
 inline Integer clone_integer(const Integer& value) { return value.clone(); }

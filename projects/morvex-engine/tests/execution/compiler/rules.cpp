@@ -8,6 +8,7 @@
 #include "../../support/test_host.hpp"
 #include "morvex-engine/src/api/request/control_plan.hpp"
 #include "morvex-engine/src/domains/calculus/request.hpp"
+#include "morvex-engine/src/domains/linear_algebra/request.hpp"
 #include "morvex-engine/src/execution/compiler.hpp"
 #include "morvex-engine/src/execution/compiler/parameters.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
@@ -156,6 +157,26 @@ TEST_F(Rules, QuestionsToDomainsAreAskedWithTheArguments) {
   EXPECT_EQ(write_term(session, *number.ordinary), "g[3]");
   EXPECT_FALSE(fill(without, term("3")));
   EXPECT_TRUE(question(*fill(without, term("y"))).fits);
+}
+
+TEST_F(Rules, MatricesOfAQuestionAreNamesOrNestedLists) {
+  const linear_algebra::LinearAlgebraRequest determinant{linear_algebra::MatrixOperation::Det, {name("m")}};
+  const auto d =
+      rule("d[m]", DomainQuestion{{std::make_shared<const linear_algebra::LinearAlgebraRequest>(determinant)},
+                                  term("Determinant[m]")});
+  d->compiled = compile_rule(session, *d, std::array{name("m")}).value();
+  const auto ask = [&](std::string_view argument) {
+    const FilledRequest filled = *fill_parameters(session, d->compiled, {{name("m"), term(argument)}}).value();
+    return session.questions[*filled.request->provider_calls[0].request];
+  };
+  const auto operand = [](const DomainQuestion& question) {
+    return std::get<std::shared_ptr<const linear_algebra::LinearAlgebraRequest>>(question.request.value)->operands[0];
+  };
+  EXPECT_EQ(operand(ask("other")), name("other"));
+  EXPECT_FALSE(ask("5").fits);
+  EXPECT_FALSE(ask("{1, 2}").fits);
+  const DomainQuestion list = ask("{{1, 2}, {3, 4}}");
+  EXPECT_EQ(write_term(session, *list.ordinary), "Determinant[{{1, 2}, {3, 4}}]");
 }
 
 TEST_F(Rules, RecursionEndsInARefusalAndNotInACrash) {
