@@ -1,6 +1,6 @@
-// Interning: a new term's fingerprint leads to the stored terms that could equal it. The index is one table of
-// 32 mixed bits of the fingerprint and the term's id, so growing it and passing over strangers touch nothing else.
-// Equality decides, never the fingerprint.
+// Interning: a new term's hash leads to the stored terms that could equal it. The index is one table of 32 bits of the
+// hash and the term's id, so growing it and passing over strangers touch nothing else. Equality decides, never the
+// hash.
 //
 // Whatever can run out of memory comes before the first write that could be noticed; a text, a number or a run of
 // children that was stored for a term that then didn't come to exist is only lost room.
@@ -9,7 +9,6 @@
 #include <algorithm>
 #include <atomic>
 #include <cassert>
-#include <charconv>
 #include <new>
 #include <type_traits>
 #include <unordered_set>
@@ -26,14 +25,7 @@ using morvex_types::DiagnosticCode;
 std::atomic<uint64_t> next_term_store_id = 1;
 
 uint64_t number_fingerprint(const NumericValue& value) {
-  const uint64_t start = fnv_mix(0x76755c6835b2525c, value.fingerprint_domain_tag());
-  const auto* integer = value.get_if<morvex_numeric::Integer>();
-  if (const auto small = integer ? integer->to_i64() : std::nullopt) {
-    char digits[20];
-    const auto end = std::to_chars(digits, digits + sizeof digits, *small).ptr;
-    return fnv_mix(start, fnv1a({digits, end}));
-  }
-  return fnv_mix(start, fnv1a(value.to_render_string()));
+  return fnv_mix(fnv_mix(0x76755c6835b2525c, value.fingerprint_domain_tag()), fnv1a(value.to_render_string()));
 }
 uint64_t text_fingerprint(std::string_view text) { return fnv_mix(0x2e2477e3055392d5, fnv1a(text)); }
 uint64_t symbol_fingerprint(SymbolId symbol) { return fnv_mix(0x597b6ae323552f19, symbol.value); }
@@ -58,14 +50,31 @@ uint64_t compound_fingerprint(const TermNode& node, Children children) {
   return hash;
 }
 
+// What the index looks a number up by. The fingerprint of a long one costs its whole decimal text, which would take
+// longer than the arithmetic that made it.
+uint64_t number_hash(const NumericValue& value) {
+  uint64_t hash = value.fingerprint_domain_tag();
+  const auto add = [&](const morvex_numeric::Integer& part) {
+    hash = fnv_mix(hash, part.is_negative());
+    for (uint64_t limb : part.limbs()) hash = fnv_mix(hash ^ hash >> 32, limb);
+  };
+  if (const auto* integer = value.get_if<morvex_numeric::Integer>()) {
+    add(*integer);
+  } else if (const auto* fraction = value.get_if<morvex_numeric::Rational>()) {
+    add(fraction->numerator());
+    add(fraction->denominator());
+  } else {
+    return number_fingerprint(value);
+  }
+  return hash;
+}
+
 // The low bits of an FNV hash depend on the low bits of its input alone.
 uint32_t mixed(uint64_t fingerprint) {
   return static_cast<uint32_t>((fingerprint ^ fingerprint >> 32) * 0x9e3779b97f4a7c15 >> 32);
 }
 
-bool is_equal_to_itself(const NumericValue& value) {
-  return value.get_if<morvex_numeric::Integer>() || value == value;
-}
+bool is_equal_to_itself(const NumericValue& value) { return value.get_if<morvex_numeric::Integer>() || value == value; }
 
 }  // namespace
 
@@ -140,7 +149,7 @@ TermId TermStore::push(Atom atom, SourceSpan span) {
           std::optional<uint32_t> hash;
           // NaN equals nothing, so nobody will ever look for it.
           if (is_equal_to_itself(value)) {
-            hash = mixed(number_fingerprint(value));
+            hash = mixed(number_hash(value));
             const auto is_same = [&](const TermNode& other) {
               return other.kind() == TermKind::Number && numbers_[other.payload_] == value;
             };
@@ -237,14 +246,21 @@ SourceSpan TermStore::span(TermId term) const {
 uint64_t TermStore::fingerprint(TermId term) const {
   const TermNode& stored = node(term);
   switch (stored.kind()) {
-    case TermKind::Number: return number_fingerprint(*number(term));
-    case TermKind::String: return text_fingerprint(*text(term));
-    case TermKind::Symbol: return symbol_fingerprint(stored.symbol());
-    case TermKind::Boolean: return boolean_fingerprint(stored.boolean());
-    case TermKind::Null: return null_fingerprint;
-    case TermKind::Constant: return constant_fingerprint(stored.constant());
+    case TermKind::Number:
+      return number_fingerprint(*number(term));
+    case TermKind::String:
+      return text_fingerprint(*text(term));
+    case TermKind::Symbol:
+      return symbol_fingerprint(stored.symbol());
+    case TermKind::Boolean:
+      return boolean_fingerprint(stored.boolean());
+    case TermKind::Null:
+      return null_fingerprint;
+    case TermKind::Constant:
+      return constant_fingerprint(stored.constant());
     case TermKind::Collection:
-    case TermKind::Application: break;
+    case TermKind::Application:
+      break;
   }
   return compound_fingerprint(stored, children_of(stored));
 }

@@ -38,6 +38,7 @@ TEST_F(Terms, FingerprintsDependOnlyOnTheTerm) {
 
 TEST_F(Terms, EqualTermsAreStoredOnce) {
   const TermId x = symbol("x");
+  const auto large = [] { return *morvex_numeric::Integer::pow_u32(10, 100); };
   const auto push_all = [&] {
     const TermId sum = make.application(Add, {x, make.int_(1)});
     const TermId quotient = make.number(*NumericValue::rational_i64(1, 3));
@@ -53,7 +54,10 @@ TEST_F(Terms, EqualTermsAreStoredOnce) {
                        make.string("x"),
                        make.real(2.0),
                        make.int_(2),
-                       make.int_(INT64_MIN)};
+                       make.int_(INT64_MIN),
+                       make.number(large()),
+                       make.number(morvex_numeric::Integer::neg(large())),
+                       make.number(morvex_numeric::Rational::try_new(1, large()).value())};
   };
   const std::vector<TermId> first = push_all();
   const uint32_t size = store.size();
