@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
+
+#include "base/src/random.hpp"
 #include "morvex-ir/src/build/builder.hpp"
 
 namespace morvex_rewriter {
@@ -131,8 +134,7 @@ TEST_F(Binder, SharedPartsAreRewrittenOnce) {
     const uint32_t before = context.terms.size();
     const BindingMap bindings{{name("x"), symbol(free ? "free" : "plain")}};
     const uint32_t added = context.terms.size();
-    const TermId replaced =
-        free ? substitute_free(context, term, bindings) : substitute(context.terms, term, bindings);
+    const TermId replaced = free ? substitute_free(context, term, bindings) : substitute(context.terms, term, bindings);
     EXPECT_EQ(context.terms.size(), added + 200);
     EXPECT_EQ(context.terms.depth(replaced), 201u);
     EXPECT_LE(before, added);
@@ -157,7 +159,8 @@ TEST_F(Binder, BoundNamesKeepTheirMeaning) {
       {function(x, make.list({x})), {{name("y"), x}}, "Function[x, {x}]"},
       {function(make.list({x, z}), make.list({x, y, z})), {{name("y"), z}}, "Function[{x, z$1}, {x, z, z$1}]"},
       // The inner function hides the outer one's name, renamed or not.
-      {function(x, make.list({y, function(x, x_y), x})), {{name("y"), x}},
+      {function(x, make.list({y, function(x, x_y), x})),
+       {{name("y"), x}},
        "Function[x$1, {x, Function[x$1, Add[x$1, x]], x$1}]"},
       {make.application(Function, {x_y}), {{name("x"), number(1)}}, "Function[Add[1, y]]"},
       // Bounds stand outside.
@@ -166,7 +169,9 @@ TEST_F(Binder, BoundNamesKeepTheirMeaning) {
       // A list of one item holds a count.
       {sum(x_y, make.list({x})), {{name("x"), number(9)}}, "Sum[Add[9, y], {9}]"},
       // One shared body, free in one place and bound in the other.
-      {make.list({x_y, function(x, x_y), x_y}), {{name("x"), number(1)}}, "{Add[1, y], Function[x, Add[x, y]], Add[1, y]}"},
+      {make.list({x_y, function(x, x_y), x_y}),
+       {{name("x"), number(1)}},
+       "{Add[1, y], Function[x, Add[x, y]], Add[1, y]}"},
   };
   for (const Row& row : rows) {
     context.fresh_names = 0;
@@ -177,6 +182,43 @@ TEST_F(Binder, BoundNamesKeepTheirMeaning) {
       answer.replace(at + 1, answer.find_first_not_of("0123456789", at + 1) - at - 1, "1");
     }
     EXPECT_EQ(answer, row.answer) << written;
+  }
+}
+
+// What is free afterwards: the names that were free and not replaced, and those of the terms that were put in.
+TEST_F(Binder, NothingIsCaughtAndNothingEscapes) {
+  Random random;
+  const std::vector<TermId> names{x, y, z, symbol("u")};
+  const auto any_name = [&] { return names[random.below(names.size())]; };
+  const std::function<TermId(int)> any_term = [&](int levels) -> TermId {
+    if (levels == 0 || random.one_in(5)) return random.one_in(4) ? number(7) : any_name();
+    switch (random.below(4)) {
+      case 0:
+        return make.application(Function, {any_name(), any_term(levels - 1)});
+      case 1:
+        return make.application(Function, {make.list({any_name(), any_name()}), any_term(levels - 1)});
+      case 2:
+        return make.application(Sum, {any_term(levels - 1), make.list({any_name(), any_term(levels - 1)})});
+      default:
+        return f({any_term(levels - 1), any_term(levels - 1)});
+    }
+  };
+  const auto is_free = [&](TermId term, TermId name) {
+    return occurs_free(context.terms, term, *context.terms.symbol(name));
+  };
+  for (int round = 0; round < 2000; ++round) {
+    const TermId term = any_term(5);
+    BindingMap bindings;
+    for (TermId name : names)
+      if (random.one_in(2)) bindings.insert(*context.terms.symbol(name), any_term(2));
+    const TermId result = substitute_free(context, term, bindings);
+    for (TermId name : names) {
+      bool expected = is_free(term, name) && !bindings.find(*context.terms.symbol(name));
+      for (const auto& [key, value] : bindings) {
+        expected = expected || (occurs_free(context.terms, term, key) && is_free(value, name));
+      }
+      ASSERT_EQ(is_free(result, name), expected) << text(term) << " became " << text(result);
+    }
   }
 }
 

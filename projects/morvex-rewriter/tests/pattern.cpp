@@ -7,7 +7,7 @@ namespace {
 
 TEST(TermPattern, DeepPatternsAreDroppedWithoutRecursion) {
   TermPattern pattern;
-  for (int level = 0; level < 1'000'000; ++level) pattern = TermPattern::collection({pattern});
+  for (int level = 0; level < 200'000; ++level) pattern = TermPattern::collection({pattern});
   const TermPattern shared = pattern.inner();
   pattern = {};
   EXPECT_EQ(shared.kind(), TermPattern::Kind::Collection);

@@ -123,14 +123,14 @@ size_t unfolded_size(const morvex_ir::TermStore& terms, TermId root) {
 struct RequestLowering::Frame {
   TermId term;
   Children arguments;
-  std::vector<TermId> chain;  // what `arguments` points at, for a comparison chain
-  size_t first_value = 0;     // its finished arguments, on the common stack
+  std::vector<TermId> chain = {};  // what `arguments` points at, for a comparison chain
+  size_t first_value = 0;          // its finished arguments, on the common stack
   size_t next = 0;
-  std::optional<TermId> iterator_of;  // the Sum or Product that binds the first item
+  std::optional<TermId> iterator_of = {};  // the Sum or Product that binds the first item
 };
 
 RequestLowering::Frame RequestLowering::open_application(TermId term, SemanticOperator head) {
-  Frame frame{.term = term, .arguments = terms_.children(term), .chain = {}, .iterator_of = {}};
+  Frame frame{.term = term, .arguments = terms_.children(term)};
   if (head != Less && head != Greater && head != LessEqual && head != GreaterEqual) return frame;
 
   std::vector<SemanticOperator> operators;
@@ -172,14 +172,13 @@ Result<void> RequestLowering::open_term(Code& code, TermId term, std::vector<Fra
       return {};
     case TermKind::Collection:
       if (terms_.is_literal(term)) break;
-      frames.push_back({.term = term, .arguments = terms_.children(term), .chain = {}, .iterator_of = {}});
+      frames.push_back({.term = term, .arguments = terms_.children(term)});
       frames.back().first_value = values.size();
       return {};
     case TermKind::Application: {
       const auto semantic = node.head().semantic();
-      frames.push_back(semantic
-                           ? open_application(term, *semantic)
-                           : Frame{.term = term, .arguments = terms_.children(term), .chain = {}, .iterator_of = {}});
+      frames.push_back(semantic ? open_application(term, *semantic)
+                                : Frame{.term = term, .arguments = terms_.children(term)});
       frames.back().first_value = values.size();
       return {};
     }
