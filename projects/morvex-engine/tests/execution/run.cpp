@@ -57,7 +57,7 @@ TEST_F(Runs, no_result_is_deeper_than_its_readers_can_follow) {
     return term;
   };
   const auto held = [&](TermId term) { return push_semantic(session, morvex_ir::SemanticOperator::Hold, {term}); };
-  EXPECT_NE(run(held(nested(4999))), spent);
+  EXPECT_TRUE(session.evaluate(held(nested(4999))));
   EXPECT_EQ(run(held(nested(5000))), spent);
 }
 
