@@ -85,7 +85,7 @@ class Bench {
     return median_time([&] {
              const RunScope scope(session_, RunScope::Budget::Unlimited);
              *session_.control->budget = count;
-             keep(execute_on_vm(session_, loop, loop.program.constants));
+             keep(execute_verified_cfg_on_vm(session_, loop, loop.program.constants));
            }) /
            count;
   }

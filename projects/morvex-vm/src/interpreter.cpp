@@ -119,8 +119,7 @@ Result<VmOutcome> VmExecutor::execute_tested(Interpreter& interpreter, const VmM
   if (code.empty()) return fault("empty_module");
 
   std::vector<SlotValue>& slots = interpreter.slots;
-  if (slots.size() < module.slot_count) slots.resize(module.slot_count);
-  std::fill_n(slots.begin(), module.slot_count, SlotValue());
+  slots.assign(module.slot_count, SlotValue());
   interpreter.return_slot.reset();
   interpreter.residual = false;
   interpreter.steps = 0;

@@ -16,7 +16,7 @@ Result<ResultId> ParameterizedTermPlan::execute_with_locals(Session& session, st
   if (!scope.admitted()) return budget_exceeded();
   session.frames.open();
   for (const auto& [name, term] : locals) session.frames.declare(name, LocalBinding::of(term));
-  const RunAnswer answer = TRY(execute_on_vm(session, *request_, request_->program.constants));
+  const RunAnswer answer = TRY(execute_verified_cfg_on_vm(session, *request_, request_->program.constants));
   return materialize_verified_vm_outcome(session, answer, ResultLabel::Parameterized);
 }
 

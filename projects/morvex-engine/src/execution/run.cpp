@@ -24,7 +24,7 @@ Diagnostic failed_run(Diagnostic failure) {
 
 Result<ResultId> run_and_store(Session& session, const CompiledRequest& request,
                                std::span<const morvex_vm::VmConstant> constants) {
-  Result<RunAnswer> answer = execute_on_vm(session, request, constants);
+  Result<RunAnswer> answer = execute_verified_cfg_on_vm(session, request, constants);
   if (!answer) return failed_run(std::move(answer).error());
   return materialize_verified_vm_outcome(session, *answer, ResultLabel::Machine);
 }

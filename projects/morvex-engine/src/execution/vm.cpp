@@ -13,6 +13,9 @@ namespace morvex_engine {
 using morvex_vm::SlotValue;
 using morvex_vm::VmOutcome;
 
+// A machine keeps its registers for the next run, unless one long list needed very many.
+constexpr size_t kept_registers = 1 << 16;
+
 RunScope::RunScope(Session& session, Budget budget)
     : session_(session),
       frames_(session.frames.depth()),
@@ -41,8 +44,8 @@ morvex_vm::VmConfig vm_config_from_session(const Session& session) {
   return {session.control->budget.get(), session.control->cancel.get(), policy};
 }
 
-Result<RunAnswer> execute_on_vm(Session& session, const CompiledRequest& request,
-                                std::span<const morvex_vm::VmConstant> constants) {
+Result<RunAnswer> execute_verified_cfg_on_vm(Session& session, const CompiledRequest& request,
+                                             std::span<const morvex_vm::VmConstant> constants) {
   if (request.store != session.terms.id()) {
     TRY(session.terms.check_ref({request.store, TermId(), session.terms.generation()}));
   }
@@ -69,6 +72,7 @@ Result<RunAnswer> execute_on_vm(Session& session, const CompiledRequest& request
   const uint32_t slot = machine.return_slot.value_or(request.result_slot);
   if (slot >= machine.slots.size() || !machine.slots[slot].defined()) return run_diagnostic("result_slot_empty");
   const SlotValue value = machine.slots[slot];
+  if (machine.slots.capacity() > kept_registers) machine.slots = {};
   // Whoever prints or copies a result relies on its depth.
   if (value.is(SlotValue::Kind::Term) && session.terms.depth(value.as_term()) > max_form_levels)
     return budget_exceeded();

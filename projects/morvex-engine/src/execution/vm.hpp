@@ -43,8 +43,8 @@ struct RunAnswer {
 };
 
 // Needs an open RunScope. `constants` stand in for the program's own.
-Result<RunAnswer> execute_on_vm(Session& session, const CompiledRequest& request,
-                                std::span<const morvex_vm::VmConstant> constants);
+Result<RunAnswer> execute_verified_cfg_on_vm(Session& session, const CompiledRequest& request,
+                                             std::span<const morvex_vm::VmConstant> constants);
 
 // The answer as a stored value and a result record. An answer that is a stored result already is returned as it stands.
 Result<ResultId> materialize_verified_vm_outcome(Session& session, RunAnswer answer, ResultLabel label);

@@ -22,7 +22,7 @@ CompiledRequest program(const Session& session, const std::string& text) {
 
 std::string ending(Session& session, const CompiledRequest& request) {
   const RunScope scope(session, RunScope::Budget::Root);
-  const auto answer = execute_on_vm(session, request, request.program.constants);
+  const auto answer = execute_verified_cfg_on_vm(session, request, request.program.constants);
   return answer ? to_string(answer->value) : answer.error().details().at("reason").to_string();
 }
 
