@@ -5,6 +5,7 @@
 // session is small.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -18,6 +19,7 @@
 #include "morvex-engine/src/runtime/compiled_terms.hpp"
 #include "morvex-engine/src/runtime/local_frames.hpp"
 #include "morvex-engine/src/runtime/results/store.hpp"
+#include "morvex-engine/src/runtime/term_memo.hpp"
 #include "morvex-engine/src/runtime/values/store.hpp"
 #include "morvex-gc/src/heap/state.hpp"
 #include "morvex-ir/src/context.hpp"
@@ -56,6 +58,8 @@ class Session : public morvex_ir::TermContext {
   ValueStore values;
   ResultStore results;
   CompiledTerms compiled_terms;
+  std::array<TermMemo<std::optional<MatrixRef>>, 2> list_matrices;  // lists as matrices, for each matrix_surface_mode
+  TermMemo<std::shared_ptr<RequestRule>> functions;                 // pure functions as rules
   StableVector<DomainQuestion> questions;         // the pending domain requests, by position
   StableVector<CompiledRule> compiled_rules;      // by CompiledRuleId
   std::optional<SharedExecutionControl> control;  // only while a request runs

@@ -87,10 +87,12 @@ std::optional<uint64_t> MatrixObjectStore::revision(MatrixRef ref) const {
   return entries_[ref.value].revision;
 }
 
-void MatrixObjectStore::hold(MatrixRef ref, ValueId value) {
-  if (!contains(ref)) return;
+bool MatrixObjectStore::hold(MatrixRef ref, ValueId value) {
+  if (!contains(ref)) return false;
   Entry& entry = entries_[ref.value];
-  if (!entry.fixed && !entry.held_by) entry.held_by = value;
+  if (entry.fixed || entry.held_by) return false;
+  entry.held_by = value;
+  return true;
 }
 
 void MatrixObjectStore::release(MatrixRef ref, ValueId value) {

@@ -31,8 +31,8 @@ class MatrixObjectStore {
   // How often the entry was changed in place.
   std::optional<uint64_t> revision(MatrixRef ref) const;
 
-  // The running request has read the matrix into this value and may still show it.
-  void hold(MatrixRef ref, ValueId value);
+  // The running request has read the matrix into this value and may still show it. False: no note was needed.
+  bool hold(MatrixRef ref, ValueId value);
   // It no longer does.
   void release(MatrixRef ref, ValueId value);
   // Something else holds the matrix from now on, so the entry never changes again.

@@ -1,28 +1,73 @@
-// How values pass between terms, numbers and matrices.
+// How values pass between terms, numbers and matrices, and small questions about terms that several operations ask.
+//
+// A reader gives nothing for a term of another shape, and its caller then works on the term itself.
 #pragma once
 
+#include <cstdint>
 #include <optional>
+#include <string_view>
+#include <vector>
 
+#include "morvex-engine/src/domains/linear_algebra/value.hpp"
 #include "morvex-engine/src/names.hpp"
-
-namespace morvex_ir {
-class TermStore;
-}
+#include "morvex-engine/src/runtime/values/arena.hpp"
 
 namespace morvex_engine {
 
 class Session;
 namespace linear_algebra {
-class MatrixValue;
 struct LinearAlgebraValue;
+struct SolveDisposition;
 }  // namespace linear_algebra
 
-// A matrix becomes a nested list, or stays a matrix value in the matrix-surface mode.
-Result<TermId> symbolic_term_from_value_id(Session& session, ValueId value);
-std::optional<TermId> linear_algebra_value_symbolic_term(Session& session, const linear_algebra::LinearAlgebraValue& value);
+// An integer or a fraction.
+std::optional<Rational> term_scalar_rational_session(const TermStore& terms, TermId term);
+// Also sums, differences and products of such numbers and the imaginary unit: I, in the matrix-surface mode J, i and j
+// too.
+std::optional<linear_algebra::ExactComplex> term_scalar_complex_session(const Session& session, TermId term);
 
-// A nested list, a flat list or a single number as a matrix; nothing for any other term.
-std::optional<linear_algebra::MatrixValue> term_to_rational_matrix_session(const morvex_ir::TermStore& terms, TermId term);
+// A nested list, a flat list or a single number as a matrix.
+std::optional<linear_algebra::MatrixValue> term_to_rational_matrix_session(const TermStore& terms, TermId term);
+// The same with complex entries; without any it is a matrix of fractions.
 std::optional<linear_algebra::MatrixValue> term_to_exact_matrix_session(Session& session, TermId term);
+
+TermId rational_to_term_session(Session& session, Rational value);
+TermId complex_exact_to_term_session(Session& session, linear_algebra::ExactComplex value);  // 2 + 3*I as a sum
+Result<TermId> matrix_entry_to_term_session(Session& session, const linear_algebra::MatrixValue& matrix, uint64_t row,
+                                            uint64_t col);
+// One list for each row.
+Result<TermId> matrix_to_nested_list_session(Session& session, const linear_algebra::MatrixValue& matrix);
+// A flat list for a single row and the bare entry for a single one, else the nested list.
+Result<TermId> matrix_to_own_surface_list_session(Session& session, const linear_algebra::MatrixValue& matrix);
+
+// A stored matrix becomes a nested list, in the matrix-surface mode the own surface list.
+Result<TermId> symbolic_term_from_value_id(Session& session, ValueId value);
+std::optional<TermId> linear_algebra_value_symbolic_term(Session& session,
+                                                         const linear_algebra::LinearAlgebraValue& value);
+// Why a system has no single solution: LinearSolve[Infinite, 2], Inverse[Singular].
+std::optional<TermId> solve_disposition_residual_term(Session& session, std::string_view head,
+                                                      const linear_algebra::SolveDisposition& disposition);
+
+// Pi/n and -Pi/2 as unevaluated terms; n is positive.
+TermId exact_pi_over(Session& session, int64_t n);
+TermId exact_neg_pi_over(Session& session);
+// The argument of a number on one of the axes.
+std::optional<TermId> exact_arg(Session& session, const NumericValue& number);
+// k for a term that is k*Pi as it stands.
+std::optional<int64_t> normalize_pi_angle_session(const TermStore& terms, TermId term);
+// f[x]^2. For Abs and Sqrt the operators of these names count too.
+bool is_trig_sq_session(const TermStore& terms, TermId term, ElementaryFunction function);
+// Whether f[x]^2 and g[y]^2 have the same x and y.
+bool same_trig_arg_session(const TermStore& terms, TermId left, TermId right);
+
+// f[] as the head gives f[arguments]; any other term is applied with ApplyHead.
+TermId rebuild_application(Session& session, TermId head, Children arguments);
+// Every nested evaluation of a term. It spends the steps of the running request.
+Result<TermId> re_eval_term(Session& session, TermId term);
+
+// start, start + step, ... up to end. None for a step of 0 and for more than max_list_items values.
+std::optional<std::vector<TermId>> range_int_terms(Session& session, int64_t start, int64_t end, int64_t step);
+// By value; equal ones keep their order. None unless all are integers of 64 bits.
+std::optional<std::vector<TermId>> sort_exact_integer_ids(const TermStore& terms, std::vector<TermId> ids);
 
 }  // namespace morvex_engine

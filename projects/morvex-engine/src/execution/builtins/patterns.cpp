@@ -1,0 +1,92 @@
+#include "morvex-engine/src/execution/builtins/patterns.hpp"
+
+#include <algorithm>
+#include <ranges>
+#include <unordered_map>
+
+#include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/runtime/values/arena.hpp"
+
+namespace morvex_engine {
+
+using morvex_rewriter::BindingMap;
+using morvex_rewriter::TermPattern;
+
+namespace {
+
+// What each compound below `term` becomes, parts before wholes and every shared part once. `known` may answer for a
+// term at once, and its parts are not looked at then.
+template <class T, class Known, class Make>
+T rebuild(const TermStore& terms, TermId term, Known known, Make make) {
+  std::unordered_map<TermId, T> done;
+  std::vector<TermId> pending{term};
+  std::vector<T> parts;
+  while (!pending.empty()) {
+    const TermId next = pending.back();
+    if (done.contains(next)) {
+      pending.pop_back();
+      continue;
+    }
+    if (auto answer = known(next)) {
+      done.emplace(next, *std::move(answer));
+      continue;
+    }
+    const Children children = terms.children(next);
+    const size_t open = pending.size();
+    for (TermId child : std::views::reverse(children))
+      if (!done.contains(child)) pending.push_back(child);
+    if (pending.size() != open) continue;
+    parts.clear();
+    for (TermId child : children) parts.push_back(done.at(child));
+    done.emplace(next, make(next, parts));
+  }
+  return done.at(term);
+}
+
+}  // namespace
+
+TermPattern structural_pattern_from_term(const Session& session, TermId term) {
+  const TermStore& terms = session.terms;
+  const auto atom = [&](TermId next) -> std::optional<TermPattern> {
+    if (terms.contains(next) && !terms.node(next).is_atom()) return std::nullopt;
+    return TermPattern::literal(next);
+  };
+  return rebuild<TermPattern>(terms, term, atom, [&](TermId next, const std::vector<TermPattern>& parts) {
+    const auto head = terms.head(next);
+    return head ? TermPattern::application(*head, parts) : TermPattern::collection(parts);
+  });
+}
+
+bool pattern_matches(const Session& session, TermId term, TermId pattern) {
+  BindingMap bindings;
+  return match_pattern(session.terms, term, structural_pattern_from_term(session, pattern), bindings);
+}
+
+TermId replace_literals(Session& session, TermId term, std::span<const Replacement> rules) {
+  TermStore& terms = session.terms;
+  const auto known = [&](TermId next) -> std::optional<TermId> {
+    const auto rule =
+        std::ranges::find_if(rules, [&](const Replacement& one) { return terms.structural_eq(next, one.literal); });
+    if (rule != rules.end()) return rule->by;
+    return terms.children(next).empty() ? std::optional(next) : std::nullopt;
+  };
+  return rebuild<TermId>(terms, term, known, [&](TermId next, const std::vector<TermId>& parts) {
+    if (std::ranges::equal(parts, terms.children(next))) return next;
+    return terms.head(next) ? terms.push_like(next, parts) : push_list(session, parts);
+  });
+}
+
+TermId replace_literal(Session& session, TermId term, TermId literal, TermId by) {
+  const Replacement rule{literal, by};
+  return replace_literals(session, term, {&rule, 1});
+}
+
+TermId substitute_binds(Session& session, TermId term, const BindingMap& bindings) {
+  return morvex_rewriter::substitute_free(session, term, bindings);
+}
+
+TermId substitute_symbol(Session& session, TermId term, SymbolId symbol, TermId replacement) {
+  return morvex_rewriter::substitute_free(session, term, {{symbol, replacement}});
+}
+
+}  // namespace morvex_engine

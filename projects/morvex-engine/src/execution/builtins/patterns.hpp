@@ -1,0 +1,29 @@
+// Terms as patterns without wildcards, and replacement in terms. Unchanged parts keep their ids.
+#pragma once
+
+#include <span>
+
+#include "morvex-engine/src/names.hpp"
+#include "morvex-rewriter/src/binder.hpp"
+
+namespace morvex_engine {
+
+class Session;
+
+// Matches the same term; its collections match those of any kind.
+morvex_rewriter::TermPattern structural_pattern_from_term(const Session& session, TermId term);
+bool pattern_matches(const Session& session, TermId term, TermId pattern);
+
+struct Replacement {
+  TermId literal, by;
+};
+// In one walk each subterm that equals a literal is replaced, by the first rule that fits. What was put in isn't
+// searched.
+TermId replace_literals(Session& session, TermId term, std::span<const Replacement> rules);
+TermId replace_literal(Session& session, TermId term, TermId literal, TermId by);
+
+// Free occurrences only: names that an inner Function, Sum or Product binds keep their meaning. All at once.
+TermId substitute_binds(Session& session, TermId term, const morvex_rewriter::BindingMap& bindings);
+TermId substitute_symbol(Session& session, TermId term, SymbolId symbol, TermId replacement);
+
+}  // namespace morvex_engine

@@ -1,0 +1,132 @@
+// Names, scopes, lists written out, and the registration of rules.
+#include "morvex-engine/src/diagnostics.hpp"
+#include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
+#include "morvex-engine/src/execution/builtins/patterns.hpp"
+#include "morvex-engine/src/execution/execution_host/execution_host.hpp"
+#include "morvex-engine/src/execution/reference/helpers/limits.hpp"
+#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
+
+namespace morvex_engine {
+
+using Kind = SlotValue::Kind;
+
+namespace {
+
+HostOutcome done() { return HostOutcome::value(SlotValue::unit()); }
+
+void bind(Session& session, SymbolId name, LocalBinding binding, BindingOrigin origin, bool delayed) {
+  const bool declares = origin != BindingOrigin::Ordinary && session.frames.depth() != 0;
+  if (declares) return session.frames.declare(name, binding);
+  if (session.frames.assign(name, binding)) return;
+  switch (binding.kind) {
+    case LocalBinding::Kind::Cleared: return session.clear_definition(name);
+    case LocalBinding::Kind::Matrix: return session.definitions.write_matrix_binding(name, binding.matrix);
+    case LocalBinding::Kind::Term:
+    case LocalBinding::Kind::Residual: break;
+  }
+  if (delayed) return session.definitions.write_residual_binding(name, binding.term);
+  session.definitions.write_binding(name, binding.term);
+}
+
+}  // namespace
+
+Outcome ExecutionHost::read_binding(SlotValue key) {
+  if (!key.is(Kind::Symbol)) return host_diagnostic("read_key_not_symbol");
+  const auto binding = session_.find_binding(key.as_symbol());
+  if (!binding) return HostOutcome::value(key);
+  switch (binding->kind) {
+    case LocalBinding::Kind::Term: return answer(binding->term);
+    case LocalBinding::Kind::Matrix: return HostOutcome::value(shown_matrix(binding->matrix));
+    case LocalBinding::Kind::Residual: return answer(TRY(re_eval_term(session_, binding->term)));
+    case LocalBinding::Kind::Cleared: break;
+  }
+  return HostOutcome::value(key);
+}
+
+Outcome ExecutionHost::write_binding(SlotValue key, SlotValue value, uint8_t mode, uint8_t delayed) {
+  if (!key.is(Kind::Symbol)) return host_diagnostic("write_key_not_symbol");
+  LocalBinding binding;
+  switch (value.kind()) {
+    case Kind::Boolean:
+    case Kind::Symbol:
+      binding = LocalBinding::of(TRY(slot_as_term(value)));
+      break;
+    case Kind::Term:
+      if (!session_.terms.contains(value.as_term())) return host_diagnostic("write_term_out_of_range");
+      binding = LocalBinding::of(value.as_term());
+      break;
+    case Kind::Value: {
+      const StoredValue* stored = session_.values.find(value.as_value());
+      if (const MatrixRef* matrix = stored ? std::get_if<MatrixRef>(stored) : nullptr) {
+        binding = LocalBinding::of(*matrix);
+        // What an indexed assignment answered belongs to the first name that takes it.
+        if (stored_ == value.as_value()) {
+          stored_.reset();
+        } else {
+          session_.matrices().keep(*matrix);
+        }
+      } else if (stored && (std::holds_alternative<TermId>(*stored) || std::holds_alternative<bool>(*stored))) {
+        binding = LocalBinding::of(TRY(slot_as_term(value)));
+      } else {
+        return host_diagnostic("write_value_payload_unsupported").detail("value", to_string(value.as_value()));
+      }
+      break;
+    }
+    case Kind::Unit:
+      binding = LocalBinding::cleared();
+      break;
+    case Kind::Empty:
+    case Kind::Result:
+    case Kind::Scope:
+      return host_diagnostic("write_value_unsupported").detail("slot", to_string(value));
+  }
+  bind(session_, key.as_symbol(), binding, BindingOrigin{mode}, delayed != 0);
+  return done();
+}
+
+Outcome ExecutionHost::enter_scope(std::optional<SlotValue>) {
+  const uint32_t scope = session_.frames.depth();
+  session_.frames.open();
+  return HostOutcome::value(SlotValue::scope(scope));
+}
+
+Outcome ExecutionHost::exit_scope(SlotValue scope) {
+  if (!scope.is(Kind::Scope)) return host_diagnostic("exit_scope_bad_handle");
+  const uint32_t depth = session_.frames.depth();
+  const uint32_t innermost = depth == 0 ? 0 : depth - 1;
+  if (scope.as_scope() != innermost) return host_diagnostic("exit_scope_mismatch");
+  session_.frames.close_to(innermost);
+  return done();
+}
+
+Outcome ExecutionHost::construct_collection(uint32_t kind, uint32_t parameter, Args items) {
+  const std::vector<TermId> terms = TRY(slots_as_terms(items));
+  if (!spend(session_, terms.size())) return budget_exceeded();
+  return answer(session_.terms.push_collection({kind, parameter}, terms));
+}
+
+Outcome ExecutionHost::register_rule_dispatch(SlotValue head, uint32_t dispatch, SlotValue pattern,
+                                              SlotValue replacement) {
+  if (!head.is(Kind::Symbol)) return host_diagnostic("write_key_not_symbol");
+  if (!pattern.is(Kind::Term)) return host_diagnostic("write_pattern_not_term");
+  if (!replacement.is(Kind::Term)) return host_diagnostic("write_value_unsupported");
+  session_.definitions.register_extension_rule_for_symbol(head.as_symbol(), ExtensionOperatorId(dispatch),
+                                                          structural_pattern_from_term(session_, pattern.as_term()),
+                                                          replacement.as_term());
+  return done();
+}
+
+Outcome ExecutionHost::register_compiled_rule(uint32_t target, uint32_t rule) {
+  if (rule >= session_.compiled_rules.size()) return host_diagnostic("compiled_rule_missing");
+  const CompiledRule& entry = session_.compiled_rules[rule];
+  if (const auto* request_rule = std::get_if<std::shared_ptr<RequestRule>>(&entry)) {
+    session_.definitions.register_extension_request_rule(session_.terms, ExtensionOperatorId(target), *request_rule);
+  } else {
+    const TermRule& term_rule = std::get<TermRule>(entry);
+    session_.definitions.append_rule(DispatchTableId(target), term_rule.pattern, term_rule.replacement);
+  }
+  return done();
+}
+
+}  // namespace morvex_engine

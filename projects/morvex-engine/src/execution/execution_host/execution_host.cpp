@@ -1,0 +1,182 @@
+#include "morvex-engine/src/execution/execution_host/execution_host.hpp"
+
+#include <algorithm>
+
+#include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
+#include "morvex-engine/src/execution/execution_host/dispatch.hpp"
+#include "morvex-engine/src/execution/reference/helpers/limits.hpp"
+#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
+
+namespace morvex_engine {
+
+using linear_algebra::MatrixValue;
+using morvex_ir::TermKind;
+using Kind = SlotValue::Kind;
+
+std::unique_ptr<morvex_vm::VmHost> make_execution_host(Session& session, const CompiledRequest& request) {
+  return std::make_unique<ExecutionHost>(session, request);
+}
+
+Diagnostic host_diagnostic(std::string_view reason) {
+  return Diagnostic(DiagnosticCode::UnsupportedOperation).detail("component", "ExecutionHost").detail("reason", reason);
+}
+
+Diagnostic unsupported(SemanticOperator operation) {
+  return host_diagnostic("apply_semantic_unsupported").detail("op", operation.discriminant());
+}
+
+Diagnostic helpers::diag(std::string_view reason) {
+  return Diagnostic(DiagnosticCode::UnsupportedOperation)
+      .detail("component", "ReferenceExecutor")
+      .detail("reason", reason);
+}
+
+ExecutionHost::ExecutionHost(Session& session, const CompiledRequest& request)
+    : session_(session), request_(request), first_value_(static_cast<uint32_t>(session.values.size())) {}
+
+ExecutionHost::~ExecutionHost() {
+  for (const Note& note : notes_) session_.matrices().release(note.matrix, note.value);
+}
+
+// ---- Operators
+
+Outcome ExecutionHost::apply_semantic(uint32_t operator_code, Args operands) {
+  const auto operation = SemanticOperator::from_discriminant(operator_code);
+  if (!operation) return host_diagnostic("apply_semantic_unknown_op").detail("op", operator_code);
+  const Operation& row = operation_of(*operation);
+  if (!row.run) return apply_residual_echo(*operation, operands);
+  if (row.operands >= 0 && operands.size() != static_cast<size_t>(row.operands)) return unsupported(*operation);
+  return row.run(*this, *operation, operands);
+}
+
+Outcome ExecutionHost::unevaluated(SemanticOperator operation, Args operands) {
+  return answer(push_semantic(session_, operation, TRY(slots_as_terms(operands))));
+}
+
+Outcome ExecutionHost::apply_residual_echo(SemanticOperator operation, Args operands) {
+  return HostOutcome::residual(TRY(unevaluated(operation, operands)).slot());
+}
+
+// ---- Slots as terms
+
+Result<TermId> ExecutionHost::slot_as_term(SlotValue slot) {
+  switch (slot.kind()) {
+    case Kind::Boolean:
+      return push_bool(session_, slot.as_boolean());
+    case Kind::Term:
+      if (!session_.terms.contains(slot.as_term())) return host_diagnostic("term_out_of_range");
+      return slot.as_term();
+    case Kind::Symbol:
+      return session_.terms.push(slot.as_symbol());
+    case Kind::Value:
+      return symbolic_term_from_value_id(session_, slot.as_value());
+    case Kind::Unit:
+      return push_null(session_);
+    case Kind::Empty:
+    case Kind::Result:
+    case Kind::Scope:
+      break;
+  }
+  return host_diagnostic("slot_not_term_like").detail("slot", to_string(slot));
+}
+
+Result<std::vector<TermId>> ExecutionHost::slots_as_terms(Args slots) {
+  std::vector<TermId> terms;
+  terms.reserve(slots.size());
+  for (SlotValue slot : slots) terms.push_back(TRY(slot_as_term(slot)));
+  return terms;
+}
+
+// ---- Slots as matrices
+
+std::optional<MatrixRef> ExecutionHost::matrix_ref_from_slot(SlotValue slot) {
+  if (slot.is(Kind::Symbol)) {
+    const auto binding = session_.find_binding(slot.as_symbol());
+    return binding && binding->kind == LocalBinding::Kind::Matrix ? std::optional(binding->matrix) : std::nullopt;
+  }
+  if (!slot.is(Kind::Value)) return std::nullopt;
+  const StoredValue* value = session_.values.find(slot.as_value());
+  const MatrixRef* matrix = value ? std::get_if<MatrixRef>(value) : nullptr;
+  return matrix ? std::optional(*matrix) : std::nullopt;
+}
+
+std::optional<SlotValue> ExecutionHost::own_binding_value(SymbolId name) {
+  const auto binding = session_.find_binding(name);
+  if (!binding) return std::nullopt;
+  if (binding->kind == LocalBinding::Kind::Matrix) return shown_matrix(binding->matrix);
+  return binding->kind == LocalBinding::Kind::Term ? std::optional(SlotValue::term(binding->term)) : std::nullopt;
+}
+
+Maybe<MatrixRef> ExecutionHost::matrix_ref_or_intern_numeric(SlotValue slot) {
+  // Names may be bound in a circle. Every so often a name is remembered, at growing distances; one that comes again is
+  // on a circle.
+  std::optional<SymbolId> remembered;
+  for (uint64_t followed = 0;; ++followed) {
+    if (const auto matrix = matrix_ref_from_slot(slot)) return matrix;
+    const TermId term = TRY(slot_as_term(slot));
+    const auto name = session_.terms.symbol(term);
+    if (!name) return matrix_of_list(term);
+    if (name == remembered) return std::nullopt;
+    if ((followed & (followed - 1)) == 0) remembered = name;
+    const auto binding = session_.find_binding(*name);
+    if (!binding) return std::nullopt;
+    if (binding->kind == LocalBinding::Kind::Matrix) return binding->matrix;
+    if (binding->kind != LocalBinding::Kind::Term) return std::nullopt;
+    slot = SlotValue::term(binding->term);
+  }
+}
+
+std::optional<MatrixRef> ExecutionHost::matrix_of_list(TermId list) {
+  const TermStore& terms = session_.terms;
+  if (!terms.is_kind(list, TermKind::Collection)) return std::nullopt;
+  const Children items = terms.children(list);
+  if (items.empty()) return std::nullopt;
+  if (!session_.matrix_surface_mode && !terms.is_kind(items[0], TermKind::Collection)) return std::nullopt;
+
+  auto& known = session_.list_matrices[session_.matrix_surface_mode];
+  if (const auto* found = known.find(list)) return *found;
+  std::optional<MatrixRef> matrix;
+  if (auto value = term_to_exact_matrix_session(session_, list)) {
+    // Interned matrices are never freed.
+    constexpr uint64_t steps_for_entry = 10;
+    if (!spend(session_, steps_for_entry * value->rows() * value->cols())) return std::nullopt;
+    matrix = session_.matrices().intern(*std::move(value));
+  }
+  known.insert(list, matrix);
+  return matrix;
+}
+
+// ---- Matrices as answers
+
+Outcome ExecutionHost::matrix_value(MatrixValue matrix) {
+  const MatrixRef ref = session_.matrices().intern(std::move(matrix));
+  return HostOutcome::value(SlotValue::value(session_.values.insert(ref)));
+}
+
+Outcome ExecutionHost::host_outcome_from_structure_matrix(MatrixValue matrix) {
+  if (session_.matrix_surface_mode) return matrix_value(std::move(matrix));
+  const TermId rows = TRY(matrix_to_nested_list_session(session_, matrix));
+  return answer(matrix.rows() == 1 ? session_.terms.children(rows)[0] : rows);
+}
+
+SlotValue ExecutionHost::shown_matrix(MatrixRef matrix) {
+  const ValueId value = session_.values.insert(matrix);
+  if (session_.matrices().hold(matrix, value)) notes_.push_back({matrix, value});
+  return SlotValue::value(value);
+}
+
+void ExecutionHost::release_target(SlotValue target) {
+  if (!target.is(Kind::Value)) return;
+  const auto note = std::ranges::lower_bound(notes_, target.as_value(), {}, &Note::value);
+  if (note == notes_.end() || note->value != target.as_value()) return;
+  session_.matrices().release(note->matrix, note->value);
+  notes_.erase(note);
+}
+
+Outcome ExecutionHost::stored_matrix(MatrixRef matrix) {
+  stored_ = session_.values.insert(matrix);
+  return HostOutcome::value(SlotValue::value(*stored_));
+}
+
+}  // namespace morvex_engine

@@ -1,0 +1,40 @@
+// Stands in for what isn't built yet. Whoever writes a function takes it out.
+#include "morvex-engine/src/execution/execution_host/execution_host.hpp"
+#include "morvex-engine/src/execution/execution_host/matrices.hpp"
+#include "morvex-engine/src/execution/reference/helpers/apply.hpp"
+#include "morvex-engine/src/execution/reference/helpers/arithmetic.hpp"
+#include "morvex-engine/src/execution/reference/helpers/compare.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
+
+namespace morvex_engine {
+
+namespace {
+Diagnostic not_built(const char* function) { return host_diagnostic("not_built").detail("function", function); }
+}  // namespace
+
+TermId fold_plus_symbolic(Session& session, Terms terms) { return push_semantic(session, SemanticOperator::Add, terms); }
+TermId fold_times_symbolic(Session& session, Terms terms) {
+  return push_semantic(session, SemanticOperator::Multiply, terms);
+}
+TermId fold_power_symbolic(Session& session, Terms terms) {
+  return push_semantic(session, SemanticOperator::Power, terms);
+}
+TermId fold_subtract_symbolic(Session& session, Terms terms) {
+  return push_semantic(session, SemanticOperator::Subtract, terms);
+}
+std::pair<NumericValue, TermId> split_numeric_coeff_session(Session&, TermId summand) { return {1, summand}; }
+Result<TermId> evaluate_arithmetic_terms(Session&, SemanticOperator, Terms) {
+  return not_built("evaluate_arithmetic_terms");
+}
+Maybe<TermId> elementwise_zip(Session&, SemanticOperator, TermId, TermId) { return not_built("elementwise_zip"); }
+std::optional<TermId> elementwise_logical_zip(Session&, SemanticOperator, TermId, TermId) { return std::nullopt; }
+
+Maybe<HostOutcome> host_hadamard(ExecutionHost&, MatrixRef, MatrixRef) { return not_built("host_hadamard"); }
+std::optional<int64_t> matrix_entry_exact_i64(const linear_algebra::MatrixEntry&) { return std::nullopt; }
+
+Maybe<TermId> try_apply_callable(Session&, TermId, Terms) { return not_built("try_apply_callable"); }
+Outcome ExecutionHost::apply_index(uint32_t, SlotValue) { return not_built("apply_index"); }
+Outcome ExecutionHost::apply_store_index(uint32_t, SlotValue, SlotValue) { return not_built("apply_store_index"); }
+Outcome ExecutionHost::apply_extension(uint32_t, Args) { return not_built("apply_extension"); }
+
+}  // namespace morvex_engine

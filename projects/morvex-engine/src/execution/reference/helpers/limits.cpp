@@ -1,0 +1,22 @@
+#include "morvex-engine/src/execution/reference/helpers/limits.hpp"
+
+#include "morvex-engine/src/diagnostics.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
+
+namespace morvex_engine {
+
+bool spend(Session& session, uint64_t steps) {
+  if (!session.control) return true;
+  std::optional<uint64_t>& budget = *session.control->budget;
+  if (!budget) return true;
+  const bool enough = steps <= *budget;
+  *budget = enough ? *budget - steps : 0;
+  return enough;
+}
+
+Result<TermId> new_list(Session& session, Children items) {
+  if (!spend(session, items.size())) return budget_exceeded();
+  return push_list(session, items);
+}
+
+}  // namespace morvex_engine
