@@ -2,6 +2,7 @@
 
 #include <cassert>
 #include <cctype>
+#include <charconv>
 #include <optional>
 
 namespace morvex_engine {
@@ -15,9 +16,27 @@ std::optional<SemanticOperator> operator_named(std::string_view label) {
   return std::nullopt;
 }
 
+std::string_view name(Constant constant) {
+  constexpr std::string_view names[] = {"Pi", "E", "Infinity"};
+  return names[static_cast<size_t>(constant)];
+}
+
+NumericValue number(std::string_view text) {
+  using morvex_numeric::Integer;
+  if (text.find_first_of(".e") != text.npos) {
+    double value = 0;
+    std::from_chars(text.data(), text.data() + text.size(), value);
+    return value;
+  }
+  const size_t slash = text.find('/');
+  const auto part = [](std::string_view digits) { return Integer::parse(digits).value(); };
+  if (slash == text.npos) return part(text);
+  return morvex_numeric::Rational::make(part(text.substr(0, slash)), part(text.substr(slash + 1)));
+}
+
 class Reader {
  public:
-  Reader(TermContext& context, std::string_view text) : context_(context), text_(text) {}
+  Reader(TermContext& context, std::string_view& text) : context_(context), text_(text) {}
 
   TermId term() {
     skip();
@@ -28,21 +47,24 @@ class Reader {
       return push_string(context_, content);
     }
     size_t length = 0;
-    while (length < text_.size() &&
-           (std::isalnum(static_cast<unsigned char>(text_[length])) || text_[length] == '-' || text_[length] == '$'))
+    while (length < text_.size() && (std::isalnum(static_cast<unsigned char>(text_[length])) ||
+                                     std::string_view("-$_./").find(text_[length]) != std::string_view::npos))
       ++length;
     const std::string word(text_.substr(0, length));
     assert(!word.empty());
     text_.remove_prefix(length);
     if (take('[')) {
       const std::vector<TermId> arguments = terms(']');
-      const auto semantic = operator_named(word);
+      const auto semantic = std::isdigit(static_cast<unsigned char>(word[0]))
+                                ? SemanticOperator::from_discriminant(static_cast<uint32_t>(std::stoul(word)))
+                                : operator_named(word);
       return semantic ? push_semantic(context_, *semantic, arguments) : push_extension(context_, word, arguments);
     }
     if (word == "True" || word == "False") return push_bool(context_, word == "True");
     if (word == "Null") return push_null(context_);
-    if (word[0] == '-' || std::isdigit(static_cast<unsigned char>(word[0])))
-      return push_int(context_, std::stoll(word));
+    for (Constant constant : {Constant::Pi, Constant::E, Constant::Infinity})
+      if (word == name(constant)) return push_constant(context_, constant);
+    if (word[0] == '-' || std::isdigit(static_cast<unsigned char>(word[0]))) return push_number(context_, number(word));
     return push_symbol_name(context_, word);
   }
 
@@ -62,12 +84,13 @@ class Reader {
   }
 
   TermContext& context_;
-  std::string_view text_;
+  std::string_view& text_;
 };
 
 }  // namespace
 
-TermId read_term(TermContext& context, std::string_view text) { return Reader(context, text).term(); }
+TermId read_term(TermContext& context, std::string_view text) { return take_term(context, text); }
+TermId take_term(TermContext& context, std::string_view& text) { return Reader(context, text).term(); }
 
 std::string write_term(const TermContext& context, TermId term) {
   const morvex_ir::TermNode& node = context.terms.node(term);
@@ -83,7 +106,7 @@ std::string write_term(const TermContext& context, TermId term) {
     case morvex_ir::TermKind::Null:
       return "Null";
     case morvex_ir::TermKind::Constant:
-      return "Constant";
+      return std::string(name(node.constant()));
     case morvex_ir::TermKind::Collection:
     case morvex_ir::TermKind::Application:
       break;
