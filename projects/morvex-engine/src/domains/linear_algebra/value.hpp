@@ -43,6 +43,8 @@ class StridedView {
 
   uint64_t rows() const { return shape_.rows; }
   uint64_t cols() const { return shape_.cols; }
+  uint64_t col_stride() const { return col_stride_; }  // from one column to the next
+  StridedView transposed() const { return {first_, {shape_.cols, shape_.rows}, col_stride_, row_stride_}; }
   const T& operator()(uint64_t row, uint64_t col) const {
     assert(row < shape_.rows && col < shape_.cols);
     return first_[row * row_stride_ + col * col_stride_];

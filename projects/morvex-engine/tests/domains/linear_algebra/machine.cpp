@@ -95,8 +95,7 @@ TEST(MachineNumbers, RightSolve) {
       {"machine 1.0 2.0 3.0", "machine 1.0 2.0; 3.0 4.0; 5.0 6.0", mismatch("SHAPE", "right_solve_cols_mismatch")},
       {"machine 1.0", "integers 1 2", mismatch("TYPE", "right_solve_machine_requires_machine")},
   };
-  for (const auto& [a, b, want] : cases)
-    EXPECT_EQ(show(right_solve_machine(view(a), matrix(b), tolerance)), want) << a;
+  for (const auto& [a, b, want] : cases) EXPECT_EQ(show(right_solve_machine(view(a), matrix(b), tolerance)), want) << a;
 }
 
 TEST(MachineNumbers, SolutionsFulfilTheirSystems) {

@@ -1,15 +1,14 @@
-// The product of two machine matrices, as plain arrays.
+// The product of two machine matrices.
 #pragma once
 
-#include <cstddef>
-#include <span>
 #include <vector>
+
+#include "morvex-engine/src/domains/linear_algebra/value.hpp"
 
 namespace morvex_engine::linear_algebra {
 
-// `a` holds rows x inner numbers and `b` inner x cols, both row by row. Each sum begins at 0.0 and takes its products
-// in order, rounded one by one: the result is that of the plain triple loop, bit for bit.
-std::vector<double> machine_product(std::span<const double> a, std::span<const double> b, size_t rows, size_t inner,
-                                    size_t cols);
+// Row by row; a has as many columns as b has rows. Each sum begins at 0.0 and takes its products in order, rounded one
+// by one: the result is that of the plain triple loop, bit for bit.
+std::vector<double> machine_product(const StridedView<double>& a, const StridedView<double>& b);
 
 }  // namespace morvex_engine::linear_algebra

@@ -1,6 +1,6 @@
-// Exact products are computed on integers. A matrix of fractions is scaled first, each row on the left and each column
-// on the right by the common denominator of its entries, so only the finished sums are fractions again. Entries that
-// fit a machine word are summed in 128 bits.
+// Exact products are computed on integers: whole numbers that fit machine words add up in 128 bits. A matrix of
+// fractions is scaled first, each row on the left and each column on the right by the common denominator of its
+// entries, so only the finished sums are reduced.
 #include "morvex-engine/src/domains/linear_algebra/ops/products.hpp"
 
 #include <algorithm>
@@ -21,115 +21,127 @@ Integer multiply(const Integer& x, const Integer& y) { return Integer::mul(x, y)
 Rational multiply(const Rational& x, const Rational& y) { return Rational::mul(x, y); }
 ExactComplex multiply(const ExactComplex& x, const ExactComplex& y) { return complex_mul(x, y); }
 
-// A list of lines of equal length: the rows of the left factor, or the columns of the right one.
-template <class T>
-struct Lines {
-  std::vector<T> entries;
-  uint64_t count, length;
+// Below, both factors come as rows: a sum goes along one row of the left and one of the right, which is transposed.
 
-  std::span<const T> operator[](uint64_t line) const { return std::span(entries).subspan(line * length, length); }
+// The entries of a matrix as machine words, row by row.
+struct Words {
+  std::vector<int64_t> entries;
+  uint64_t bits = 0;  // of the largest
 };
 
-template <class T, class F>
-Lines<std::invoke_result_t<F, const T&>> lines_of(const StridedView<T>& view, bool columns, F&& convert) {
-  Lines<std::invoke_result_t<F, const T&>> lines{
-      {}, columns ? view.cols() : view.rows(), columns ? view.rows() : view.cols()};
-  lines.entries.reserve(lines.count * lines.length);
-  for (uint64_t line = 0; line < lines.count; ++line) {
-    for (uint64_t i = 0; i < lines.length; ++i) {
-      lines.entries.push_back(convert(columns ? view(i, line) : view(line, i)));
-    }
-  }
-  return lines;
-}
-
-uint64_t largest_bits(const Lines<Integer>& lines) {
-  uint64_t bits = 0;
-  for (const Integer& entry : lines.entries) bits = std::max(bits, entry.bits());
-  return bits;
-}
-
-// The products of each line on the left with each on the right.
-std::vector<Integer> integer_product(const Lines<Integer>& left, const Lines<Integer>& right) {
-  std::vector<Integer> product;
-  product.reserve(left.count * right.count);
-  const uint64_t left_bits = largest_bits(left), right_bits = largest_bits(right);
-  if (std::max(left_bits, right_bits) < 64 && left_bits + right_bits + std::bit_width(left.length) < 128) {
-    const auto words = [](const Lines<Integer>& lines) {
-      Lines<int64_t> words{{}, lines.count, lines.length};
-      words.entries.reserve(lines.entries.size());
-      for (const Integer& entry : lines.entries) words.entries.push_back(*entry.to_i64());
-      return words;
-    };
-    const Lines<int64_t> a = words(left), b = words(right);
-    for (uint64_t i = 0; i < a.count; ++i) {
-      for (uint64_t j = 0; j < b.count; ++j) {
-        const int64_t *x = a[i].data(), *y = b[j].data();
-        __int128 sum = 0;
-        for (uint64_t k = 0; k < a.length; ++k) sum += static_cast<__int128>(x[k]) * y[k];
-        const auto magnitude = static_cast<unsigned __int128>(sum);
-        product.push_back(Integer::from_u128(sum < 0 ? -magnitude : magnitude, sum < 0));
+// None when an entry isn't a whole number below 2^63.
+template <class T>
+std::optional<Words> words(const StridedView<T>& rows) {
+  Words words;
+  words.entries.reserve(rows.rows() * rows.cols());
+  for (uint64_t row = 0; row < rows.rows(); ++row) {
+    for (uint64_t k = 0; k < rows.cols(); ++k) {
+      const Integer* whole;
+      if constexpr (std::same_as<T, Integer>) {
+        whole = &rows(row, k);
+      } else {
+        whole = rows(row, k).is_integer() ? &rows(row, k).numerator() : nullptr;
       }
+      if (!whole || whole->bits() > 63) return std::nullopt;
+      words.bits = std::max(words.bits, whole->bits());
+      words.entries.push_back(*whole->to_i64());
     }
-    return product;
   }
-  for (uint64_t i = 0; i < left.count; ++i) {
-    for (uint64_t j = 0; j < right.count; ++j) {
+  return words;
+}
+
+// None when a sum could reach 2^127.
+template <class T>
+std::optional<std::vector<T>> word_product(const StridedView<T>& left, const StridedView<T>& right) {
+  const auto a = words(left), b = a ? words(right) : std::nullopt;
+  const uint64_t inner = left.cols();
+  if (!b || a->bits + b->bits + std::bit_width(inner) > 127) return std::nullopt;
+  std::vector<T> product;
+  product.reserve(left.rows() * right.rows());
+  for (uint64_t i = 0; i < left.rows(); ++i) {
+    for (uint64_t j = 0; j < right.rows(); ++j) {
+      const int64_t *x = a->entries.data() + i * inner, *y = b->entries.data() + j * inner;
+      __int128 sum = 0;
+      for (uint64_t k = 0; k < inner; ++k) sum += static_cast<__int128>(x[k]) * y[k];
+      const auto magnitude = static_cast<unsigned __int128>(sum);
+      product.push_back(Integer::from_u128(sum < 0 ? -magnitude : magnitude, sum < 0));
+    }
+  }
+  return product;
+}
+
+std::vector<Integer> exact_product(const StridedView<Integer>& left, const StridedView<Integer>& right) {
+  if (auto product = word_product(left, right)) return *std::move(product);
+  std::vector<Integer> product;
+  product.reserve(left.rows() * right.rows());
+  for (uint64_t i = 0; i < left.rows(); ++i) {
+    for (uint64_t j = 0; j < right.rows(); ++j) {
       Integer sum;
-      for (uint64_t k = 0; k < left.length; ++k) sum = Integer::add(sum, Integer::mul(left[i][k], right[j][k]));
+      for (uint64_t k = 0; k < left.cols(); ++k) sum = Integer::add(sum, Integer::mul(left(i, k), right(j, k)));
       product.push_back(std::move(sum));
     }
   }
   return product;
 }
 
-// Fractions as integers over one denominator for each line.
+// Fractions as integers over one denominator for each row.
 struct Scaled {
-  Lines<Integer> numerators;
-  std::vector<Integer> denominators;
+  std::vector<Integer> numerators, denominators;
 };
 
-Scaled scaled(const Lines<Rational>& lines) {
-  Scaled result{{{}, lines.count, lines.length}, {}};
-  result.numerators.entries.reserve(lines.entries.size());
-  for (uint64_t line = 0; line < lines.count; ++line) {
+Scaled scaled(const StridedView<Rational>& rows) {
+  Scaled result;
+  result.numerators.reserve(rows.rows() * rows.cols());
+  for (uint64_t row = 0; row < rows.rows(); ++row) {
     Integer common = 1;
-    for (const Rational& entry : lines[line]) {
-      if (entry.is_integer() || entry.denominator() == common) continue;
-      const Integer shared = Integer::gcd(common, entry.denominator());
-      common = Integer::mul(common, *Integer::div(entry.denominator(), shared));
+    for (uint64_t k = 0; k < rows.cols(); ++k) {
+      const Integer& denominator = rows(row, k).denominator();
+      if (denominator.is_one() || denominator == common) continue;
+      common = Integer::mul(common, *Integer::div(denominator, Integer::gcd(common, denominator)));
     }
-    for (const Rational& entry : lines[line]) {
-      result.numerators.entries.push_back(
-          common.is_one() ? entry.numerator().clone()
-                          : Integer::mul(entry.numerator(), *Integer::div(common, entry.denominator())));
+    for (uint64_t k = 0; k < rows.cols(); ++k) {
+      const Rational& entry = rows(row, k);
+      result.numerators.push_back(Integer::mul(entry.numerator(), *Integer::div(common, entry.denominator())));
     }
     result.denominators.push_back(std::move(common));
   }
   return result;
 }
 
-std::vector<Rational> rational_product(const Lines<Rational>& left, const Lines<Rational>& right) {
+std::vector<Rational> exact_product(const StridedView<Rational>& left, const StridedView<Rational>& right) {
+  if (auto product = word_product(left, right)) return *std::move(product);
   const Scaled a = scaled(left), b = scaled(right);
-  std::vector<Integer> numerators = integer_product(a.numerators, b.numerators);
+  const auto integers = [](const Scaled& from, const StridedView<Rational>& rows) {
+    return StridedView<Integer>(from.numerators.data(), {rows.rows(), rows.cols()}, rows.cols(), 1);
+  };
+  std::vector<Integer> sums = exact_product(integers(a, left), integers(b, right));
   std::vector<Rational> product;
-  product.reserve(numerators.size());
-  for (uint64_t i = 0; i < numerators.size(); ++i) {
-    const Integer &x = a.denominators[i / right.count], &y = b.denominators[i % right.count];
-    product.push_back(x.is_one() && y.is_one() ? Rational(std::move(numerators[i]))
-                                               : Rational::make(std::move(numerators[i]), Integer::mul(x, y)));
+  product.reserve(sums.size());
+  for (uint64_t i = 0; i < sums.size(); ++i) {
+    product.push_back(Rational::make(std::move(sums[i]),
+                                     Integer::mul(a.denominators[i / right.rows()], b.denominators[i % right.rows()])));
   }
   return product;
 }
 
 // (a + bi)(c + di), each letter a matrix.
-std::vector<ExactComplex> complex_product(const StridedView<ExactComplex>& lhs, const StridedView<ExactComplex>& rhs) {
-  const auto real = [](const ExactComplex& entry) { return entry.re.clone(); };
-  const auto imaginary = [](const ExactComplex& entry) { return entry.im.clone(); };
-  const Lines<Rational> a = lines_of(lhs, false, real), b = lines_of(lhs, false, imaginary);
-  const Lines<Rational> c = lines_of(rhs, true, real), d = lines_of(rhs, true, imaginary);
-  const std::vector<Rational> ac = rational_product(a, c), bd = rational_product(b, d), ad = rational_product(a, d),
-                              bc = rational_product(b, c);
+std::vector<ExactComplex> exact_product(const StridedView<ExactComplex>& left, const StridedView<ExactComplex>& right) {
+  struct Part {
+    std::vector<Rational> entries;
+    MatrixShape shape;
+    StridedView<Rational> view() const { return {entries.data(), shape, shape.cols, 1}; }
+
+    Part(const StridedView<ExactComplex>& rows, Rational ExactComplex::*part) : shape{rows.rows(), rows.cols()} {
+      entries.reserve(shape.rows * shape.cols);
+      for (uint64_t row = 0; row < shape.rows; ++row) {
+        for (uint64_t k = 0; k < shape.cols; ++k) entries.push_back((rows(row, k).*part).clone());
+      }
+    }
+  };
+  const Part a(left, &ExactComplex::re), b(left, &ExactComplex::im), c(right, &ExactComplex::re),
+      d(right, &ExactComplex::im);
+  const auto ac = exact_product(a.view(), c.view()), bd = exact_product(b.view(), d.view()),
+             ad = exact_product(a.view(), d.view()), bc = exact_product(b.view(), c.view());
   std::vector<ExactComplex> product;
   product.reserve(ac.size());
   for (size_t i = 0; i < ac.size(); ++i) product.push_back({Rational::sub(ac[i], bd[i]), Rational::add(ad[i], bc[i])});
@@ -157,20 +169,11 @@ Result<MatrixValue> matmul(const MatrixValue& lhs, const MatrixValue& rhs) {
   TRY(element_count(shape.rows, shape.cols));
   return lhs.visit([&]<class T>(const StridedView<T>& left) {
     const StridedView<T> right = rhs.view<T>();
-    std::vector<T> product;
     if constexpr (std::same_as<T, double>) {
-      product = machine_product(*lhs.to_f64_row_major(), *rhs.to_f64_row_major(), shape.rows, lhs.cols(), shape.cols);
-    } else if constexpr (std::same_as<T, ExactComplex>) {
-      product = complex_product(left, right);
+      return MatrixValue::from_row_major(shape.rows, shape.cols, machine_product(left, right));
     } else {
-      const Lines<T> rows = lines_of(left, false, copy<T>), cols = lines_of(right, true, copy<T>);
-      if constexpr (std::same_as<T, Integer>) {
-        product = integer_product(rows, cols);
-      } else {
-        product = rational_product(rows, cols);
-      }
+      return MatrixValue::from_row_major(shape.rows, shape.cols, exact_product(left, right.transposed()));
     }
-    return MatrixValue::from_row_major(shape.rows, shape.cols, std::move(product));
   });
 }
 
