@@ -4,6 +4,9 @@
 #include <cctype>
 #include <charconv>
 #include <optional>
+#include <utility>
+#include <variant>
+#include <vector>
 
 namespace morvex_engine {
 namespace {
@@ -93,28 +96,50 @@ TermId read_term(TermContext& context, std::string_view text) { return take_term
 TermId take_term(TermContext& context, std::string_view& text) { return Reader(context, text).term(); }
 
 std::string write_term(const TermContext& context, TermId term) {
-  const morvex_ir::TermNode& node = context.terms.node(term);
-  switch (node.kind()) {
-    case morvex_ir::TermKind::Number:
-      return context.terms.number(term)->to_render_string();
-    case morvex_ir::TermKind::String:
-      return '"' + *context.terms.text(term) + '"';
-    case morvex_ir::TermKind::Symbol:
-      return context.terms.symbols.name(node.symbol());
-    case morvex_ir::TermKind::Boolean:
-      return node.boolean() ? "True" : "False";
-    case morvex_ir::TermKind::Null:
-      return "Null";
-    case morvex_ir::TermKind::Constant:
-      return std::string(name(node.constant()));
-    case morvex_ir::TermKind::Collection:
-    case morvex_ir::TermKind::Application:
-      break;
+  std::string written;
+  std::vector<std::variant<TermId, std::string>> pending{term};  // a result may be deep
+  while (!pending.empty()) {
+    const auto next = std::move(pending.back());
+    pending.pop_back();
+    if (const auto* text = std::get_if<std::string>(&next)) {
+      written += *text;
+      continue;
+    }
+    const TermId part = std::get<TermId>(next);
+    const morvex_ir::TermNode& node = context.terms.node(part);
+    switch (node.kind()) {
+      case morvex_ir::TermKind::Number:
+        written += context.terms.number(part)->to_render_string();
+        break;
+      case morvex_ir::TermKind::String:
+        written += '"' + *context.terms.text(part) + '"';
+        break;
+      case morvex_ir::TermKind::Symbol:
+        written += context.terms.symbols.name(node.symbol());
+        break;
+      case morvex_ir::TermKind::Boolean:
+        written += node.boolean() ? "True" : "False";
+        break;
+      case morvex_ir::TermKind::Null:
+        written += "Null";
+        break;
+      case morvex_ir::TermKind::Constant:
+        written += name(node.constant());
+        break;
+      case morvex_ir::TermKind::Collection:
+      case morvex_ir::TermKind::Application: {
+        const auto head = application_display_name(context, part);
+        const auto children = context.terms.children(part);
+        written += head ? std::string(*head) + "[" : "{";
+        pending.emplace_back(head ? "]" : "}");
+        for (size_t at = children.size(); at-- > 0;) {
+          pending.emplace_back(children[at]);
+          if (at > 0) pending.emplace_back(", ");
+        }
+      }
+    }
   }
-  std::string parts;
-  for (TermId child : context.terms.children(term)) parts += (parts.empty() ? "" : ", ") + write_term(context, child);
-  const auto head = application_display_name(context, term);
-  return head ? std::string(*head) + "[" + parts + "]" : "{" + parts + "}";
+  return written;
 }
 
 }  // namespace morvex_engine
