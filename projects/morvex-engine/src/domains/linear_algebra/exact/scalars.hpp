@@ -1,6 +1,8 @@
 // Trace and norm of integers and fractions.
 #pragma once
 
+#include <optional>
+
 #include "morvex-engine/src/domains/linear_algebra/exact/records.hpp"
 
 namespace morvex_engine::linear_algebra {
@@ -9,5 +11,8 @@ namespace morvex_engine::linear_algebra {
 Result<ExactScalarResult> trace_exact(const MatrixValue& matrix);
 // The Euclidean norm of a row or column, refused when it isn't rational.
 Result<ExactScalarResult> norm2_exact(const MatrixValue& vector);
+
+// None when the root isn't rational.
+std::optional<Rational> perfect_sqrt_rational(const Rational& square);
 
 }  // namespace morvex_engine::linear_algebra

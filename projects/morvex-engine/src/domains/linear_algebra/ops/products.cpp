@@ -8,6 +8,7 @@
 #include <optional>
 
 #include "morvex-engine/src/domains/linear_algebra/element.hpp"
+#include "morvex-engine/src/domains/linear_algebra/exact/scaled.hpp"
 #include "morvex-engine/src/domains/linear_algebra/ops/machine_product.hpp"
 #include "morvex-engine/src/domains/linear_algebra/ops/structure.hpp"
 
@@ -82,30 +83,6 @@ std::vector<Integer> exact_product(const StridedView<Integer>& left, const Strid
     }
   }
   return product;
-}
-
-// Fractions as integers over one denominator for each row.
-struct Scaled {
-  std::vector<Integer> numerators, denominators;
-};
-
-Scaled scaled(const StridedView<Rational>& rows) {
-  Scaled result;
-  result.numerators.reserve(rows.rows() * rows.cols());
-  for (uint64_t row = 0; row < rows.rows(); ++row) {
-    Integer common = 1;
-    for (uint64_t k = 0; k < rows.cols(); ++k) {
-      const Integer& denominator = rows(row, k).denominator();
-      if (denominator.is_one() || denominator == common) continue;
-      common = Integer::mul(common, *Integer::div(denominator, Integer::gcd(common, denominator)));
-    }
-    for (uint64_t k = 0; k < rows.cols(); ++k) {
-      const Rational& entry = rows(row, k);
-      result.numerators.push_back(Integer::mul(entry.numerator(), *Integer::div(common, entry.denominator())));
-    }
-    result.denominators.push_back(std::move(common));
-  }
-  return result;
 }
 
 std::vector<Rational> exact_product(const StridedView<Rational>& left, const StridedView<Rational>& right) {

@@ -1,0 +1,249 @@
+// With the pivot p, the pivot q before it, and f in the pivot's column of some row, that row's entry x above or below
+// the entry y of the pivot's row becomes (p*x - f*y) / q. Every such number is a minor of the matrix, so
+//
+// - its size is known beforehand: at most the product of the norms of the rows it is made of (Hadamard), and
+// - the division is exact, so it may be done modulo a power of two, where it is a multiplication.
+//
+// For q = 2^t * o with odd o that gives the new entry times 2^t as (p/o)*x + (-f/o)*y. p/o is computed once for a pivot
+// and -f/o once for a row, which leaves two products for an entry, and only their lower halves.
+#include "morvex-engine/src/domains/linear_algebra/exact/fraction_free.hpp"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <numeric>
+
+#include "morvex-engine/src/domains/linear_algebra/exact/scaled.hpp"
+#include "morvex-numeric/src/kernel/column_sum.hpp"
+#include "morvex-numeric/src/kernel/product.hpp"
+#include "morvex-numeric/src/policy/context.hpp"
+#include "morvex-numeric/src/policy/limits.hpp"
+
+namespace morvex_engine::linear_algebra {
+namespace {
+
+namespace limb_ops = morvex_numeric::limb_ops;
+using Limb = FractionFreeRows::Limb;
+
+// log2 of the Euclidean norm, or a little more; 0 for a row of zeros.
+double size_of(std::span<const Integer> row) {
+  uint64_t bits = 0;
+  for (const Integer& entry : row) bits = std::max(bits, entry.bits());
+  if (bits == 0) return 0;
+  double squares = 0;  // of the entries divided by 2^bits
+  for (const Integer& entry : row) {
+    if (entry.bits() + 100 < bits) continue;
+    const auto limbs = entry.limbs();
+    double top = static_cast<double>(limbs.back());
+    uint64_t lower = limbs.size() - 1;
+    if (lower > 0) top = top * 0x1p64 + static_cast<double>(limbs[--lower]);
+    const double part = std::ldexp(top, static_cast<int>(static_cast<int64_t>(64 * lower - bits)));
+    squares += part * part;
+  }
+  constexpr double rounding = 1e-6;
+  return static_cast<double>(bits) + std::log2(squares) / 2 + rounding;
+}
+
+// Limbs that hold every number of this size with its sign.
+uint64_t width_for(double bits) { return static_cast<uint64_t>(bits + 65) / 64; }
+
+bool negative(const Limb* x, uint64_t n) { return x[n - 1] >> 63 != 0; }
+bool zero(const Limb* x, uint64_t n) {
+  return std::all_of(x, x + n, [](Limb limb) { return limb == 0; });
+}
+void negate(Limb* out, const Limb* x, uint64_t n) {
+  std::transform(x, x + n, out, std::bit_not());
+  limb_ops::add_limb(out, out, n, 1);
+}
+void store(Limb* out, uint64_t n, const Integer& value) {
+  const auto limbs = value.limbs();
+  std::fill(std::ranges::copy(limbs, out).out, out + n, 0);
+  if (value.is_negative()) negate(out, out, n);
+}
+// out = x / 2^bits, rounded down.
+void shift_right(Limb* out, const Limb* x, uint64_t n, uint64_t bits) {
+  const uint64_t limbs = bits / 64, kept = n - limbs;
+  const Limb sign = negative(x, n) ? ~Limb{0} : 0;
+  limb_ops::shift_right(out, x + limbs, kept, bits % 64);
+  if (bits % 64 != 0) out[kept - 1] |= sign << (64 - bits % 64);
+  std::fill(out + kept, out + n, sign);
+}
+
+// Calculates with numbers of n limbs modulo 2^(64 n).
+class Modular {
+ public:
+  explicit Modular(uint64_t n) : n_(n), memory_(2 * n + (n < long_width ? 0 : long_scratch(n))) {}
+
+  void multiply(Limb* out, const Limb* a, const Limb* b) { multiply(out, a, b, n_); }
+
+  // a*b + c*d
+  void sum_of_products(Limb* out, const Limb* a, const Limb* b, const Limb* c, const Limb* d) {
+    if (n_ < long_width) {
+      limb_ops::ColumnSum sum;
+      for (uint64_t k = 0; k < n_; ++k) {
+        const auto count = static_cast<std::ptrdiff_t>(k + 1);
+        sum.add(limb_ops::column(a, b + k, count));
+        sum.add(limb_ops::column(c, d + k, count));
+        out[k] = sum.take_limb();
+      }
+    } else {
+      multiply(memory_.data(), a, b, n_);
+      multiply(out, c, d, n_);
+      limb_ops::add(out, out, memory_.data(), n_);
+    }
+  }
+
+  // 1/a for an odd a: each round of Newton's method doubles the number of right limbs.
+  void invert(Limb* out, const Limb* a) {
+    Limb inverse = 3 * a[0] ^ 2;  // right in 5 bits
+    for (int round = 0; round < 4; ++round) inverse *= 2 - a[0] * inverse;
+    std::fill_n(out, n_, 0);
+    out[0] = inverse;
+    Limb *rest = memory_.data(), *next = rest + n_;
+    for (uint64_t n = 1; n < n_;) {
+      n = std::min(2 * n, n_);
+      multiply(rest, a, out, n);
+      negate(rest, rest, n);
+      limb_ops::add_limb(rest, rest, n, 2);
+      multiply(next, rest, out, n);
+      std::copy_n(next, n, out);
+    }
+  }
+
+ private:
+  static constexpr uint64_t long_width = 100;  // from here on a whole product by parts is faster than half a plain one
+  static uint64_t long_scratch(uint64_t n) {
+    return 2 * n + limb_ops::product_scratch(n, morvex_numeric::ProductAlgorithm::Toom3);
+  }
+
+  void multiply(Limb* out, const Limb* a, const Limb* b, uint64_t n) {
+    if (n < long_width) {
+      limb_ops::ColumnSum sum;
+      for (uint64_t k = 0; k < n; ++k) {
+        sum.add(limb_ops::column(a, b + k, static_cast<std::ptrdiff_t>(k + 1)));
+        out[k] = sum.take_limb();
+      }
+    } else {
+      Limb* product = memory_.data() + 2 * n_;
+      limb_ops::multiply(product, a, n, b, n, product + 2 * n);
+      std::copy_n(product, n, out);
+    }
+  }
+
+  uint64_t n_;
+  std::vector<Limb> memory_;
+};
+
+}  // namespace
+
+FractionFreeRows::FractionFreeRows(const StridedView<Rational>& rows) : shape_{rows.rows(), rows.cols()} {
+  const auto [numbers, denominators] = scaled(rows);
+  for (uint64_t row = 0; row < shape_.rows; ++row) {
+    size_.push_back(size_of(std::span(numbers).subspan(row * shape_.cols, shape_.cols)));
+    denominator_ = Integer::mul(denominator_, denominators[row]);
+  }
+  std::vector<double> largest = size_;
+  std::ranges::sort(largest, std::greater());
+  largest.resize(std::min(shape_.rows, shape_.cols));
+  check_size(width_for(std::reduce(largest.begin(), largest.end())));
+
+  width_ = width_for(largest.empty() ? 0 : largest.front());
+  limbs_.resize(numbers.size() * width_);
+  for (uint64_t i = 0; i < numbers.size(); ++i) store(limbs_.data() + i * width_, width_, numbers[i]);
+}
+
+void FractionFreeRows::check_size(uint64_t width) const {
+  const uint64_t bytes = shape_.rows * shape_.cols * width * sizeof(Limb);
+  const uint64_t limit = morvex_gc::GcHeap::shared_default()->limits().arena_bytes_limit;
+  if (bytes <= limit) return;
+  throw morvex_numeric::HeapExhausted(
+      morvex_numeric::gc_alloc_error(morvex_gc::GcError::arena_bytes_limit(bytes, limit)));
+}
+
+void FractionFreeRows::widen(double bits) {
+  const uint64_t width = width_for(bits);
+  if (width <= width_) return;
+  check_size(width);
+  std::vector<Limb> wider;
+  wider.reserve(limbs_.size() / width_ * width);
+  for (auto entry = limbs_.begin(); entry != limbs_.end(); entry += static_cast<std::ptrdiff_t>(width_)) {
+    wider.insert(wider.end(), entry, entry + static_cast<std::ptrdiff_t>(width_));
+    wider.resize(wider.size() + width - width_, negative(&*entry, width_) ? ~Limb{0} : 0);
+  }
+  limbs_ = std::move(wider);
+  width_ = width;
+}
+
+bool FractionFreeRows::is_zero(uint64_t row, uint64_t col) const { return zero(at(row, col), width_); }
+
+bool FractionFreeRows::eliminate(uint64_t col, Scope scope) {
+  const uint64_t row = rank();
+  uint64_t found = row;
+  while (found < shape_.rows && is_zero(found, col)) ++found;
+  if (found == shape_.rows) return false;
+  if (found != row) {
+    std::swap_ranges(at(row, 0), at(row + 1, 0), at(found, 0));
+    std::swap(size_[row], size_[found]);
+    odd_ = !odd_;
+  }
+  pivot_size_ += size_[row];
+
+  const auto previous = pivot_.limbs();
+  uint64_t twos = 0;
+  while (previous[twos / 64] == 0) twos += 64;
+  twos += static_cast<uint64_t>(std::countr_zero(previous[twos / 64]));
+  const auto below = size_.begin() + static_cast<std::ptrdiff_t>(row + 1);
+  widen(pivot_size_ + (below == size_.end() ? 0 : *std::max_element(below, size_.end())) + static_cast<double>(twos));
+
+  const uint64_t n = width_;
+  Modular modular(n);
+  std::vector<Limb> memory(5 * n);
+  Limb *inverse = memory.data(), *odd = inverse + n, *p = odd + n, *f = p + n, *next = f + n;
+  store(next, n, pivot_);
+  const bool same = std::equal(next, next + n, at(row, col));
+  shift_right(odd, next, n, twos);
+  modular.invert(inverse, odd);
+  modular.multiply(p, at(row, col), inverse);
+  for (uint64_t i = scope == Scope::All ? 0 : row + 1; i < shape_.rows; ++i) {
+    const bool clear = is_zero(i, col);
+    if (i == row || (clear && same)) continue;
+    modular.multiply(next, at(i, col), inverse);
+    negate(f, next, n);
+    for (uint64_t j = scope == Scope::All ? 0 : col + 1; j < shape_.cols; ++j) {
+      Limb* x = at(i, j);
+      const Limb* y = at(row, j);
+      if (!clear && !zero(y, n)) {
+        modular.sum_of_products(next, p, x, f, y);
+      } else if (!zero(x, n)) {
+        modular.multiply(next, p, x);
+      } else {
+        continue;
+      }
+      shift_right(x, next, n, twos);
+    }
+  }
+  pivot_cols_.push_back(col);
+  pivot_ = integer(row, col);
+  return true;
+}
+
+Integer FractionFreeRows::integer(uint64_t row, uint64_t col) const {
+  const Limb* x = at(row, col);
+  std::vector<Limb> magnitude(x, x + width_);
+  const bool below_zero = negative(x, width_);
+  if (below_zero) negate(magnitude.data(), x, width_);
+  return Integer::from_mag_sign(morvex_numeric::value_or_exhausted(morvex_numeric::Natural::from_limbs(magnitude)),
+                                below_zero);
+}
+
+Rational FractionFreeRows::reduced(uint64_t row, uint64_t col) const {
+  if (is_zero(row, col)) return {};
+  return Rational::make(integer(row, col), pivot_.clone());
+}
+
+Rational FractionFreeRows::determinant() const {
+  assert(rank() == shape_.rows && rank() == shape_.cols);
+  return Rational::make(odd_ ? Integer::neg(pivot_) : pivot_.clone(), denominator_.clone());
+}
+
+}  // namespace morvex_engine::linear_algebra

@@ -1,0 +1,53 @@
+// Elimination without fractions: the one kernel below ranks, determinants, reduced forms, solutions and inverses.
+//
+// Each row of a matrix of fractions is multiplied by the common denominator of its entries, and all further numbers are
+// whole. They lie in one array, where each has the same number of limbs. That array may be as large as the managed heap
+// of the thread; a matrix that would need more is refused as a full heap refuses, before the work begins.
+#pragma once
+
+#include <vector>
+
+#include "morvex-engine/src/domains/linear_algebra/value.hpp"
+#include "morvex-numeric/src/kernel/limb_ops.hpp"
+
+namespace morvex_engine::linear_algebra {
+
+class FractionFreeRows {
+ public:
+  using Limb = morvex_numeric::limb_ops::Limb;
+  // Which rows a pivot clears, apart from its own: those below it are enough for ranks and determinants.
+  enum class Scope : uint8_t { Below, All };
+
+  explicit FractionFreeRows(const StridedView<Rational>& rows);
+
+  // Finds a pivot in this column, in a row that has none yet, and clears the rest of the column. False when there is
+  // none. Columns are taken from left to right, always with the same scope.
+  bool eliminate(uint64_t col, Scope scope);
+
+  const std::vector<uint64_t>& pivot_cols() const { return pivot_cols_; }
+  uint64_t rank() const { return pivot_cols_.size(); }
+  bool is_zero(uint64_t row, uint64_t col) const;
+  // An entry of the reduced row echelon form, after eliminations in all rows. Its first rank() rows have the pivots.
+  Rational reduced(uint64_t row, uint64_t col) const;
+  // Of a square matrix with a pivot in each column.
+  Rational determinant() const;
+
+ private:
+  Limb* at(uint64_t row, uint64_t col) { return limbs_.data() + (row * shape_.cols + col) * width_; }
+  const Limb* at(uint64_t row, uint64_t col) const { return const_cast<FractionFreeRows*>(this)->at(row, col); }
+  Integer integer(uint64_t row, uint64_t col) const;
+  void check_size(uint64_t width) const;
+  void widen(double bits);
+
+  MatrixShape shape_;
+  uint64_t width_ = 0;        // limbs of each number, which are in two's complement
+  std::vector<Limb> limbs_;   // row by row
+  std::vector<double> size_;  // of each row as it was given: log2 of its Euclidean norm, or a little more
+  double pivot_size_ = 0;     // of all rows with a pivot together
+  std::vector<uint64_t> pivot_cols_;
+  Integer pivot_ = 1;        // the latest
+  Integer denominator_ = 1;  // of all rows together
+  bool odd_ = false;         // whether the rows were exchanged an odd number of times
+};
+
+}  // namespace morvex_engine::linear_algebra
