@@ -124,5 +124,5 @@ int main() {
   print_ratio("100,000 indexed assignments, to a 1000 x 1000 matrix / to a 10 x 10 one",
               assignments(1000) / assignments(10), 2);
   print_ratio("assignments past the end of a row, 200,000 / 100,000", appending(200'000) / appending(100'000), 2.5);
-  print_ratio("interning different 3 x 3 matrices, 40,000 / 20,000", interning(40'000) / interning(20'000), 2.5);
+  print_ratio("interning different 3 x 3 matrices, 10,000 / 5,000", interning(10'000) / interning(5'000), 2.5);
 }

@@ -80,9 +80,9 @@ T random_entry(Random& random, int size) {
 }
 
 template <class T, class Add, class Multiply>
-void expect_triple_loop(Random& random, Add add, Multiply multiply) {
+void expect_triple_loop(Random& random, Add add, Multiply multiply, uint64_t longest = 10) {
   for (int round = 0; round < 60; ++round) {
-    const uint64_t rows = random.below(10), inner = random.below(10), cols = random.below(20);
+    const uint64_t rows = random.below(10), inner = random.below(longest), cols = random.below(20);
     const auto entry = [&](uint64_t, uint64_t) { return random_entry<T>(random, round % 3); };
     const MatrixValue a = generate({rows, inner}, entry).value(), b = generate({inner, cols}, entry).value();
     const auto want = generate({rows, cols}, [&](uint64_t row, uint64_t col) {
@@ -98,7 +98,7 @@ TEST(Products, AgreeWithTheTripleLoop) {
   Random random;
   expect_triple_loop<Integer>(random, Integer::add, Integer::mul);
   expect_triple_loop<Rational>(random, Rational::add, Rational::mul);
-  expect_triple_loop<double>(random, std::plus(), std::multiplies());
+  expect_triple_loop<double>(random, std::plus(), std::multiplies(), 1500);
   expect_triple_loop<ExactComplex>(
       random,
       [](const ExactComplex& x, const ExactComplex& y) {
