@@ -16,7 +16,7 @@ enum class Life : std::uint8_t { NotCreated, Alive, Destroyed };
 
 struct ThreadState {
   Life life;
-  GcHeap* default_heap;  // held by the registry
+  const HeapHandle* default_heap;  // the registry's, once it is there
 };
 constinit thread_local ThreadState thread_state{};
 
@@ -73,13 +73,13 @@ HeapHandle GcHeap::new_shared(const GcHeapLimits& limits) {
   return heap;
 }
 
-HeapHandle GcHeap::shared_default() {
+const HeapHandle& GcHeap::shared_default() {
   if (!thread_state.default_heap) {
-    HeapHandle heap = new_shared();
-    thread_state.default_heap = heap.get();
-    Registry::of_thread().default_heap = std::move(heap);
+    Registry& registry = Registry::of_thread();
+    registry.default_heap = new_shared();
+    thread_state.default_heap = &registry.default_heap;
   }
-  return HeapHandle(thread_state.default_heap);
+  return *thread_state.default_heap;
 }
 
 GcHeap::~GcHeap() {
@@ -89,8 +89,8 @@ GcHeap::~GcHeap() {
 
 // The living heap that holds a payload, most often the default one; null when none does.
 GcHeap* GcHeap::owner_of(const std::uint64_t* payload) noexcept {
-  GcHeap* const usual = thread_state.default_heap;
-  if (usual && usual->segments_.find(payload)) return usual;
+  const HeapHandle* const usual = thread_state.default_heap;
+  if (usual && (*usual)->segments_.find(payload)) return usual->get();
   const Registry* registry = Registry::existing();
   return registry ? registry->find_owner(payload) : nullptr;
 }
@@ -108,8 +108,9 @@ void GcHeap::drop_numeric(std::uint64_t* payload, bool rooted) noexcept {
     ++heap->accounting_.busy_leaks;
   } else if (!rooted) {
     (void)heap->release_temporary_numeric(payload);
-  } else if (heap->unregister_one_numeric_root(payload)) {
-    if (ObjectHeader& header = ObjectHeader::of(payload); header.roots == 0) heap->segments_.offer(header);
+  } else if (ObjectHeader* header = heap->find_live(payload); header && header->roots != 0) {
+    heap->roots_.remove(header->first_root);
+    if (header->roots == 0) heap->segments_.offer(*header);
   }
 }
 

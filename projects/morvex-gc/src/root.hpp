@@ -2,6 +2,7 @@
 // its own with an id of its own, and ids are never used again.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <vector>
 
@@ -34,8 +35,30 @@ class RootRegistry {
   friend class GcHeap;
   static constexpr std::uint32_t none = 0xFFFFFFFF;
 
-  std::uint64_t add(std::uint64_t* payload, std::uint8_t kind);  // returns the new id
-  void remove(std::uint32_t entry) noexcept;
+  std::uint64_t add(std::uint64_t* payload, std::uint8_t kind) {  // returns the new id
+    std::uint32_t entry = last_vacant_;
+    if (entry == none) {
+      entry = static_cast<std::uint32_t>(numeric_.size());
+      numeric_.emplace_back();
+    } else {
+      last_vacant_ = static_cast<std::uint32_t>(numeric_[entry].root_id);
+    }
+    numeric_[entry] = {payload, next_root_id_, kind};
+    ObjectHeader& header = ObjectHeader::of(payload);
+    header.first_root = header.roots == 0 ? entry : std::min(header.first_root, entry);
+    if (header.roots < ObjectHeader::many_roots) ++header.roots;
+    return next_root_id_++;
+  }
+  void remove(std::uint32_t entry) noexcept {
+    std::uint64_t* const payload = numeric_[entry].ptr;
+    numeric_[entry] = {nullptr, last_vacant_, 0};
+    last_vacant_ = entry;
+    if (ObjectHeader& header = ObjectHeader::of(payload); header.roots == 1)
+      header.roots = 0;
+    else
+      find_lowest(payload);
+  }
+  void find_lowest(std::uint64_t* payload) noexcept;  // after one of several roots has gone
 
   std::vector<GcRoot> numeric_;
   std::uint32_t last_vacant_ = none;

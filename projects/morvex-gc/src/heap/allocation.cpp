@@ -80,12 +80,19 @@ auto GcHeap::allocate_uninitialized(std::uint64_t limbs) -> Outcome<std::uint64_
   return reinterpret_cast<std::uint64_t*>(payload);
 }
 
+// Most numbers go this way, so it is one function in the end.
+[[gnu::flatten]] auto GcHeap::allocate_rooted(std::uint64_t limbs) -> Outcome<std::uint64_t*> {
+  const auto borrow = TRY(HeapBorrow::exclusive(*this));
+  std::uint64_t* payload = TRY(allocate_uninitialized(limbs));
+  roots_.add(payload, numeric_root_kind);
+  return payload;
+}
+
 auto GcHeap::alloc_copy_in(std::span<const std::uint64_t> source, std::uint64_t capacity) -> Outcome<std::uint64_t*> {
   if (capacity < source.size()) return std::unexpected(GcError::invalid_capacity());
-  const auto borrow = TRY(HeapBorrow::exclusive(*this));
-  std::uint64_t* payload = TRY(allocate_uninitialized(capacity));
-  roots_.add(payload, numeric_root_kind);
-  std::fill(std::ranges::copy(source, payload).out, payload + capacity, 0);
+  std::uint64_t* payload = TRY(allocate_rooted(capacity));
+  std::memcpy(payload, source.data(), source.size_bytes());
+  std::memset(payload + source.size(), 0, 8 * (capacity - source.size()));
   return payload;
 }
 

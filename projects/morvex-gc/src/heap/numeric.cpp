@@ -1,20 +1,8 @@
-// Roots and releases of numeric payloads. An address is looked up among the heap's segments before the header in front
-// of it is read: the memory may be gone.
+// Roots and releases of numeric payloads.
 #include "base/src/try.hpp"
 #include "morvex-gc/src/heap/state.hpp"
 
 namespace morvex_gc {
-
-ObjectHeader* GcHeap::find_live(const void* payload) noexcept {
-  const SegmentStorage* segment = segments_.find(payload);
-  if (!segment) return nullptr;
-  const auto offset = static_cast<std::uint64_t>(static_cast<const std::byte*>(payload) - segment->buffer);
-  if (offset < sizeof(ObjectHeader) || offset >= segment->used || offset % 8 != 0) return nullptr;
-  ObjectHeader& header = ObjectHeader::of(const_cast<void*>(payload));
-  const bool matches = header.heap_id == heap_id_ && header.state == ObjectHeader::live &&
-                       header.segment == segment->index && header.segment_generation == segment->generation;
-  return matches ? &header : nullptr;
-}
 
 std::unexpected<GcError> GcHeap::mismatch() noexcept {
   ++accounting_.lifecycle_mismatches;

@@ -2,55 +2,9 @@
 
 #include <algorithm>
 #include <bit>
-#include <cstring>
 #include <new>
 
 namespace morvex_gc {
-namespace {
-
-// The shortest range that can hold a payload, and the link of a free one.
-constexpr std::uint64_t shortest_range = sizeof(ObjectHeader) + sizeof(ObjectHeader*);
-
-}  // namespace
-
-unsigned FreeRanges::list_of(std::uint64_t total) const {
-  const unsigned power = static_cast<unsigned>(std::bit_width(total)) - 1;
-  return 4 * (power - smallest_power_) + (total >> (power - 2) & 3);
-}
-
-unsigned FreeRanges::list_for(std::uint64_t total) const {
-  const unsigned list = list_of(total);
-  if ((filled_ >> list & 1) != 0 && first_[list]->extent() >= total) return list;
-  return static_cast<unsigned>(std::countr_zero(filled_ & ~std::uint64_t{1} << list));
-}
-
-bool FreeRanges::has(std::uint64_t total) const { return filled_ != 0 && list_for(total) != none; }
-
-void FreeRanges::add(ObjectHeader* range) {
-  if (range->extent() >> smallest_power_ == 0) return;
-  const unsigned list = list_of(range->extent());
-  ObjectHeader* next = (filled_ >> list & 1) != 0 ? first_[list] : nullptr;
-  std::memcpy(range->payload(), &next, sizeof next);
-  first_[list] = range;
-  filled_ |= std::uint64_t{1} << list;
-}
-
-ObjectHeader* FreeRanges::take_from(unsigned list) {
-  ObjectHeader* range = first_[list];
-  std::memcpy(&first_[list], range->payload(), sizeof range);
-  if (!first_[list]) filled_ &= ~(std::uint64_t{1} << list);
-  return range;
-}
-
-ObjectHeader* FreeRanges::take_alike(std::uint64_t total) {
-  const unsigned list = list_of(total);
-  return (filled_ >> list & 1) != 0 && first_[list]->extent() >= total ? take_from(list) : nullptr;
-}
-
-ObjectHeader* FreeRanges::take(std::uint64_t total) {
-  const unsigned list = filled_ != 0 ? list_for(total) : none;
-  return list != none ? take_from(list) : nullptr;
-}
 
 SegmentStore::~SegmentStore() {
   for (const SegmentStorage& segment : slots_) ::operator delete(segment.buffer);
@@ -76,7 +30,6 @@ ObjectHeader* SegmentStore::take_tail(SegmentStorage& segment, std::uint64_t tot
 
 ObjectHeader* SegmentStore::use_range(ObjectHeader* range, std::uint64_t total) {
   const std::uint64_t rest = range->extent() - total;
-  if (range->state == ObjectHeader::dropped && rest < shortest_range) return range;
   SegmentStorage& segment = slots_[range->segment];
   if (range->state == ObjectHeader::released) ++segment.live;
   if (rest < shortest_range) return range;
@@ -85,9 +38,8 @@ ObjectHeader* SegmentStore::use_range(ObjectHeader* range, std::uint64_t total) 
   return range;
 }
 
-ObjectHeader* SegmentStore::reserve(std::uint8_t allocation_class, std::uint64_t total) {
+ObjectHeader* SegmentStore::reserve_elsewhere(std::uint8_t allocation_class, std::uint64_t total) {
   if (allocation_class == numeric_class && total <= standard_size) {
-    if (ObjectHeader* range = small_.take_alike(total)) return use_range(range, total);
     for (; first_with_room_ < slots_.size(); ++first_with_room_) {
       SegmentStorage& segment = slots_[first_with_room_];
       if (!is_standard_numeric(segment)) continue;
@@ -161,24 +113,16 @@ void SegmentStore::close(SegmentStorage& segment) noexcept {
   segment = {};
 }
 
-SegmentStorage* SegmentStore::find(const void* address) noexcept {
-  const auto wanted = reinterpret_cast<std::uintptr_t>(address);
-  if (wanted - last_found_.begin >= last_found_.size) {
-    const auto above = std::ranges::upper_bound(by_address_, wanted, {}, &Base::begin);
-    if (above == by_address_.begin() || wanted - above[-1].begin >= above[-1].size) return nullptr;
-    last_found_ = above[-1];
-  }
+SegmentStorage* SegmentStore::search(std::uintptr_t address) noexcept {
+  const auto above = std::ranges::upper_bound(by_address_, address, {}, &Base::begin);
+  if (above == by_address_.begin() || address - above[-1].begin >= above[-1].size) return nullptr;
+  last_found_ = above[-1];
   return &slots_[last_found_.index];
 }
 
 SegmentStorage* SegmentStore::find(std::uint32_t index, std::uint32_t generation) noexcept {
   if (index >= slots_.size() || !slots_[index].buffer || slots_[index].generation != generation) return nullptr;
   return &slots_[index];
-}
-
-void SegmentStore::offer(ObjectHeader& payload) {
-  payload.state = ObjectHeader::dropped;
-  ranges_of(slots_[payload.segment]).add(&payload);
 }
 
 void SegmentStore::forget_free_ranges() {

@@ -7,6 +7,7 @@
 #pragma once
 
 #include <array>
+#include <bit>
 #include <cstddef>
 #include <cstdint>
 #include <vector>
@@ -30,18 +31,51 @@ struct SegmentStorage {
 class FreeRanges {
  public:
   explicit FreeRanges(unsigned smallest_power) : smallest_power_(smallest_power) {}
-  void add(ObjectHeader* range);
-  // At least `total` bytes with the header, or null.
-  ObjectHeader* take_alike(std::uint64_t total);  // of about that size
-  ObjectHeader* take(std::uint64_t total);
-  bool has(std::uint64_t total) const;
+
+  void add(ObjectHeader* range) {
+    const std::uint64_t size = range->extent();
+    if (size >> smallest_power_ == 0) return;
+    const unsigned list = list_of(size);
+    link(range) = reinterpret_cast<std::uintptr_t>(has_list(list) ? first_[list] : nullptr);
+    first_[list] = range;
+    filled_ |= std::uint64_t{1} << list;
+  }
+  // A range of about that size, with at least `total` bytes, or null.
+  ObjectHeader* take_alike(std::uint64_t total) {
+    const unsigned list = list_of(total);
+    return has_list(list) && first_[list]->extent() >= total ? take_from(list) : nullptr;
+  }
+  // Any range with at least `total` bytes, or null.
+  ObjectHeader* take(std::uint64_t total) {
+    const unsigned list = list_for(total);
+    return list != none ? take_from(list) : nullptr;
+  }
+  bool has(std::uint64_t total) const { return list_for(total) != none; }
   void clear() { filled_ = 0; }
 
  private:
   static constexpr unsigned none = 64;
-  unsigned list_of(std::uint64_t total) const;      // where a range of this size stands
-  unsigned list_for(std::uint64_t total) const;     // whose first range is long enough
-  ObjectHeader* take_from(unsigned list);
+
+  // The next range of the list, where the first limb was.
+  static std::uint64_t& link(ObjectHeader* range) { return *reinterpret_cast<std::uint64_t*>(range->payload()); }
+  bool has_list(unsigned list) const { return (filled_ >> list & 1) != 0; }
+  // Where a range of this size stands.
+  unsigned list_of(std::uint64_t size) const {
+    const unsigned power = static_cast<unsigned>(std::bit_width(size)) - 1;
+    return 4 * (power - smallest_power_) + static_cast<unsigned>(size >> (power - 2) & 3);
+  }
+  // The first list whose latest range is long enough.
+  unsigned list_for(std::uint64_t total) const {
+    const unsigned list = list_of(total);
+    if (has_list(list) && first_[list]->extent() >= total) return list;
+    return static_cast<unsigned>(std::countr_zero(filled_ & ~std::uint64_t{1} << list));
+  }
+  ObjectHeader* take_from(unsigned list) {
+    ObjectHeader* range = first_[list];
+    first_[list] = reinterpret_cast<ObjectHeader*>(link(range));
+    if (!first_[list]) filled_ &= ~(std::uint64_t{1} << list);
+    return range;
+  }
 
   unsigned smallest_power_;
   std::uint64_t filled_ = 0;               // a bit for each list that isn't empty
@@ -52,6 +86,8 @@ class SegmentStore {
  public:
   static constexpr std::uint64_t standard_size = 262144;
   static constexpr std::uint8_t numeric_class = 2;
+  // The shortest range that can hold a payload, and the link of a free one.
+  static constexpr std::uint64_t shortest_range = sizeof(ObjectHeader) + sizeof(std::uint64_t);
 
   SegmentStore() = default;
   SegmentStore(const SegmentStore&) = delete;
@@ -64,18 +100,32 @@ class SegmentStore {
 
   // `total` bytes, a multiple of 8, in the segments that exist, or null. Counts as a live payload; its header knows
   // its segment and its size, which may be a little more than was asked for.
-  ObjectHeader* reserve(std::uint8_t allocation_class, std::uint64_t total);
+  ObjectHeader* reserve(std::uint8_t allocation_class, std::uint64_t total) {
+    if (allocation_class == numeric_class && total <= standard_size) [[likely]] {
+      if (ObjectHeader* range = small_.take_alike(total)) {
+        const bool whole = range->state == ObjectHeader::dropped && range->extent() - total < shortest_range;
+        return whole ? range : use_range(range, total);
+      }
+    }
+    return reserve_elsewhere(allocation_class, total);
+  }
   bool has_room(std::uint8_t allocation_class, std::uint64_t total);
   SegmentStorage& open(std::uint8_t allocation_class, std::uint64_t size);
   void close(SegmentStorage& segment) noexcept;
 
   // The segment whose memory an address lies in, or null. Reads no segment memory.
-  SegmentStorage* find(const void* address) noexcept;
+  SegmentStorage* find(const void* address) noexcept {
+    const auto wanted = reinterpret_cast<std::uintptr_t>(address);
+    return wanted - last_found_.begin < last_found_.size ? &slots_[last_found_.index] : search(wanted);
+  }
   // The segment with this index and generation, or null.
   SegmentStorage* find(std::uint32_t index, std::uint32_t generation) noexcept;
 
   // A dropped payload may be used again at once.
-  void offer(ObjectHeader& payload);
+  void offer(ObjectHeader& payload) {
+    payload.state = ObjectHeader::dropped;
+    ranges_of(slots_[payload.segment]).add(&payload);
+  }
   // A collection forgets the lists, then closes each segment or gives back its free ranges. Whoever closes a segment
   // at another time forgets them too, since they may name its memory.
   void forget_free_ranges();
@@ -92,9 +142,11 @@ class SegmentStore {
   static bool is_standard_numeric(const SegmentStorage& segment) {
     return segment.allocation_class == numeric_class && segment.size == standard_size;
   }
+  SegmentStorage* search(std::uintptr_t address) noexcept;
   SegmentStorage* find_tail(std::uint8_t allocation_class, std::uint64_t total);
   static ObjectHeader* make_header(const SegmentStorage& segment, std::byte* start, std::uint64_t total);
   static ObjectHeader* take_tail(SegmentStorage& segment, std::uint64_t total);
+  ObjectHeader* reserve_elsewhere(std::uint8_t allocation_class, std::uint64_t total);
   ObjectHeader* use_range(ObjectHeader* range, std::uint64_t total);
   FreeRanges& ranges_of(const SegmentStorage& segment) { return segment.size == standard_size ? small_ : large_; }
 

@@ -122,7 +122,7 @@ class GcHeap {
   static constexpr std::uint8_t numeric_root_kind = 9;  // the root kind of numbers
 
   static HeapHandle new_shared(const GcHeapLimits& limits = {});
-  static HeapHandle shared_default();  // the thread's own, made on first use
+  static const HeapHandle& shared_default();  // the thread's own, made on first use
 
   GcHeap(const GcHeap&) = delete;
   GcHeap& operator=(const GcHeap&) = delete;
@@ -154,6 +154,8 @@ class GcHeap {
 
   // The rest borrows the heap itself.
 
+  // A rooted payload of limbs that the caller writes at once.
+  Outcome<std::uint64_t*> allocate_rooted(std::uint64_t limbs);
   // A rooted payload of `capacity` limbs that begins with `source`; the limbs above are zero.
   Outcome<std::uint64_t*> alloc_copy_in(std::span<const std::uint64_t> source, std::uint64_t capacity);
   // Whether a payload of that many limbs would be granted now; collects if that helps. To be asked before long work.
@@ -184,7 +186,20 @@ class GcHeap {
   Outcome<bool> make_room(std::uint8_t allocation_class, std::uint64_t total);
   Outcome<ObjectHeader*> reserve_anew(std::uint8_t allocation_class, std::uint64_t total);
   Outcome<std::uint64_t*> allocate_uninitialized(std::uint64_t limbs);
-  ObjectHeader* find_live(const void* payload) noexcept;  // null when it isn't a live payload of this heap
+  // The header of a live payload of this heap, or null. An address is looked up among the heap's segments before the
+  // header in front of it is read: the memory may be gone.
+  ObjectHeader* find_live(const void* payload) noexcept {
+    const SegmentStorage* segment = segments_.find(payload);
+    return segment ? live_header(*segment, payload) : nullptr;
+  }
+  ObjectHeader* live_header(const SegmentStorage& segment, const void* payload) const noexcept {
+    const auto offset = static_cast<std::uint64_t>(static_cast<const std::byte*>(payload) - segment.buffer);
+    if (offset < sizeof(ObjectHeader) || offset >= segment.used || offset % 8 != 0) return nullptr;
+    ObjectHeader& header = ObjectHeader::of(const_cast<void*>(payload));
+    const bool matches = header.heap_id == heap_id_ && header.state == ObjectHeader::live &&
+                         header.segment == segment.index && header.segment_generation == segment.generation;
+    return matches ? &header : nullptr;
+  }
   std::unexpected<GcError> mismatch() noexcept;
   void release(ObjectHeader& header) noexcept;
   void close(SegmentStorage& segment) noexcept;

@@ -15,7 +15,9 @@ using morvex_types::DiagnosticCode;
 
 namespace {
 
-uint64_t length_of(uint64_t header) { return (header & ~MagnitudePair::rooted_bit) >> 3; }
+constexpr uint64_t length_bits = ~(MagnitudePair::rooted_bit | 7);
+
+uint64_t length_of(uint64_t header) { return (header & length_bits) >> 3; }
 
 // What is broken in a cell, or null.
 const char* find_fault(uint64_t header, const uint64_t* words) {
@@ -77,6 +79,22 @@ void MagnitudePair::release() noexcept {
   if (mode() == Mode::Heap)
     morvex_gc::GcHeap::drop_numeric(reinterpret_cast<uint64_t*>(words_[0]), (header_ & rooted_bit) != 0);
   header_ = words_[0] = 0;
+}
+
+MagnitudePair MagnitudePair::uninitialized(uint64_t length, bool negative) {
+  assert(length > 2);
+  const auto payload = morvex_gc::GcHeap::shared_default()->allocate_rooted(length);
+  if (!payload) throw HeapExhausted(gc_alloc_error(payload.error()));
+  return MagnitudePair(*payload, length, length, negative, true);
+}
+
+void MagnitudePair::trim() {
+  uint64_t length = length_of(header_);
+  while (length > 2 && payload()[length - 1] == 0) --length;
+  if (length > 2)
+    header_ = (header_ & ~length_bits) | length << 3;
+  else
+    *this = MagnitudePair(payload()[0], payload()[1], sign() && (payload()[0] | payload()[1]) != 0);
 }
 
 std::expected<MagnitudePair, GcError> MagnitudePair::copy_in(morvex_gc::GcHeap& heap, Limbs limbs, uint64_t capacity,

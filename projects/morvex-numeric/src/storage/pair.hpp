@@ -48,6 +48,11 @@ class MagnitudePair {
     return limbs.empty() ? MagnitudePair() : MagnitudePair(limbs[0], limbs.size() == 2 ? limbs[1] : 0, false);
   }
 
+  // At least three limbs in the thread's default heap, for a computation that writes them all at once and then calls
+  // `trim`. Throws HeapExhausted.
+  static MagnitudePair uninitialized(uint64_t length, bool negative);
+  uint64_t* payload() { return reinterpret_cast<uint64_t*>(words_[0]); }
+  void trim();
   // A copy of at least three limbs, the highest not 0, in a payload of that heap.
   static std::expected<MagnitudePair, morvex_gc::GcError> copy_in(morvex_gc::GcHeap& heap, Limbs limbs,
                                                                   uint64_t capacity, bool negative);

@@ -8,6 +8,8 @@
 
 #include "base/src/unicode.hpp"
 #include "morvex-numeric/src/dispatch/executor.hpp"
+#include "morvex-numeric/src/kernel/limb_ops.hpp"
+#include "morvex-numeric/src/kernel/product.hpp"
 #include "morvex-numeric/src/policy/limits.hpp"
 
 namespace morvex_numeric {
@@ -102,6 +104,31 @@ std::optional<Integer> add_in_cells(const Integer& a, const Integer& b, bool b_n
   return Integer::from_u128(sum, b_negative && sum != 0);
 }
 
+// Sums and short products of longer numbers are written straight into the payload of the result: at ten limbs a kernel
+// table, buffers and a copy would cost more than the arithmetic.
+
+MagnitudePair add_in_heap(const Integer& a, const Integer& b, bool b_negative) {
+  Limbs x = a.limbs(), y = b.limbs();
+  const bool same_sign = a.is_negative() == b_negative, swapped = compare_magnitudes(x, y) < 0;
+  if (swapped) std::swap(x, y);
+  const size_t n = x.size();
+  MagnitudePair sum = MagnitudePair::uninitialized(same_sign ? n + 1 : n, swapped ? b_negative : a.is_negative());
+  if (same_sign)
+    sum.payload()[n] = limb_ops::add(sum.payload(), x.data(), n, y.data(), y.size());
+  else
+    limb_ops::sub(sum.payload(), x.data(), n, y.data(), y.size());
+  sum.trim();
+  return sum;
+}
+
+MagnitudePair mul_in_heap(const Integer& a, const Integer& b) {
+  const Limbs x = a.limbs(), y = b.limbs();
+  MagnitudePair product = MagnitudePair::uninitialized(x.size() + y.size(), a.is_negative() != b.is_negative());
+  limb_ops::multiply_schoolbook(product.payload(), x.data(), x.size(), y.data(), y.size());
+  product.trim();
+  return product;
+}
+
 }  // namespace
 
 Result<Integer> Integer::try_add_view(IntegerView a, IntegerView b, NumericContext& context) {
@@ -185,18 +212,19 @@ Result<std::pair<Integer, Integer>> Integer::try_div_rem_euclid(const Integer& a
 
 Integer Integer::add_long(const Integer& a, const Integer& b) {
   if (auto sum = add_in_cells(a, b, b.is_negative())) return *std::move(sum);
-  return value_or_exhausted(by_default([&](NumericContext& context) { return try_add(a, b, context); }));
+  return Integer(add_in_heap(a, b, b.is_negative()));
 }
 
 Integer Integer::sub_long(const Integer& a, const Integer& b) {
   if (auto difference = add_in_cells(a, b, !b.is_negative())) return *std::move(difference);
-  return value_or_exhausted(by_default([&](NumericContext& context) { return try_sub(a, b, context); }));
+  return Integer(add_in_heap(a, b, !b.is_negative()));
 }
 
 Integer Integer::mul_long(const Integer& a, const Integer& b) {
   Wide product;
   if (fit_in_cells(a, b) && !__builtin_mul_overflow(wide(a), wide(b), &product))
     return from_u128(product, product != 0 && a.is_negative() != b.is_negative());
+  if (std::max(a.limbs().size(), b.limbs().size()) < karatsuba_threshold) return Integer(mul_in_heap(a, b));
   return value_or_exhausted(by_default([&](NumericContext& context) { return try_mul(a, b, context); }));
 }
 
