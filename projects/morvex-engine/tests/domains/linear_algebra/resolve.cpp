@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/runtime/values/arena.hpp"
 #include "morvex-engine/tests/domains/linear_algebra/matrices.hpp"
 
 namespace morvex_engine::linear_algebra {
@@ -28,6 +29,30 @@ TEST(Resolve, NamesBoundToMatrices) {
   EXPECT_FALSE(operands_are_matrices(session, request));
   EXPECT_TRUE(operands_are_matrices(session, {MatrixOperation::MatMul, {m, global}}));
   EXPECT_TRUE(operands_are_matrices(session, {MatrixOperation::Det, {m, free}}));  // only the first is used
+}
+
+TEST(Resolve, NamesBoundToLists) {
+  Session session;
+  const auto define = [&](const char* name, TermId value) {
+    const SymbolId symbol = session.terms.symbols.intern(name);
+    session.definitions.write_binding(symbol, value);
+    return symbol;
+  };
+  const TermId one = push_int(session, 1), two = push_int(session, 2);
+  const SymbolId list = define("list", push_list(session, {push_list(session, {one, two})})),
+                 number = define("number", two),
+                 names = define("names", push_list(session, {push_symbol_name(session, "x")}));
+
+  const MatrixOperand read = resolve_matrix_operand(session, list);
+  EXPECT_EQ(show(*session.matrices().resolve_owning(std::get<MatrixRef>(read.value))), "rationals 1 2");
+  EXPECT_EQ(resolve_matrix_operand(session, list), read);  // stored once
+  EXPECT_EQ(resolve_matrix_operand(session, names), MatrixOperand(names));
+
+  // A number can be read as a matrix, but x * y with a number is no matrix request.
+  EXPECT_NE(resolve_matrix_operand(session, number), MatrixOperand(number));
+  EXPECT_TRUE(operands_are_matrices(session, {MatrixOperation::DotTimes, {list, read}}));
+  EXPECT_FALSE(operands_are_matrices(session, {MatrixOperation::DotTimes, {list, number}}));
+  EXPECT_FALSE(operands_are_matrices(session, {MatrixOperation::DotTimes, {names, list}}));
 }
 
 }  // namespace

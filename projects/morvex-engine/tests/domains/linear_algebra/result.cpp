@@ -93,6 +93,28 @@ TEST(Provider, MachineMatrices) {
   });
 }
 
+TEST(Provider, ExactMatrices) {
+  expect_answers({
+      {{MatrixRank, "integers 1 2; 2 4"}, Kind::Rank, "1 Exact"},
+      {{Det, "integers 1 2; 3 4"}, Kind::Determinant, "-2"},
+      {{RowReduce, "integers 1 2; 2 4"}, Kind::RowReduced, "rationals 1 2; 0 0"},
+      {{LinearSolve, "integers 2", "rationals 3"}, Kind::ExactSolve, "Unique rationals 3/2"},
+      {{LinearSolve, "integers 1; 1", "integers 1; 2"}, Kind::ExactSolve, "Inconsistent"},
+      {{Mrdivide, "integers 1 2", "integers 1 0; 0 2"}, Kind::ExactSolve, "Unique rationals 1 1"},
+      {{Inverse, "integers 2 0; 0 4"}, Kind::InverseOutcome, "Unique rationals 1/2 0; 0 1/4"},
+      {{Inverse, "integers 1 2; 2 4"}, Kind::InverseOutcome, "Singular"},
+      {{Tr, "integers 1 2; 3 4"}, Kind::Trace, "5"},
+      {{Norm, "integers 3 4"}, Kind::TwoNorm, "5"},
+      {{Eigenvalues, "integers 3 0; 0 7"}, Kind::Array, "rationals 7 3"},
+      {{Eigenvalues, "integers 3 0; 0 7", "", true}, Kind::Matrix, "rationals 7; 3"},
+      {{Eigenvectors, "integers 2 2; 2 -1"}, Kind::Matrix, "rationals 2 1; 1 -2"},
+      {{Eigenvectors, "integers 1 0 0; 0 3 0; 0 0 2", "", true}, Kind::Matrix, "rationals 0 0 1; 1 0 0; 0 1 0"},
+      {{NullSpace, "integers 1 2 3"}, Kind::NullBasis, "rationals -2 1 0; -3 0 1"},
+      {{NullSpace, "integers 1 2 3", "", true}, Kind::NullBasis, "rationals -2 -3; 1 0; 0 1"},
+      {{MatrixExp, "integers 0 0; 0 0"}, Kind::Matrix, "machine 1.0 0.0; 0.0 1.0"},
+  });
+}
+
 TEST(Provider, Refusals) {
   const std::pair<Question, std::string> cases[] = {
       {{Det, "machine 1.0 2.0"},
