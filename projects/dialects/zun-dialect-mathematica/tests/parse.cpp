@@ -1,10 +1,10 @@
 #include "dialects/zun-dialect-mathematica/src/parse.hpp"
 
 #include <gtest/gtest.h>
-#include <pthread.h>
 
 #include "dialects/zun-dialect-mathematica/src/render.hpp"
 #include "dialects/zun-dialect-mathematica/tests/full_form.hpp"
+#include "dialects/zun-dialect-mathematica/tests/small_stack.hpp"
 
 namespace zun_dialect_mathematica {
 namespace {
@@ -201,21 +201,7 @@ void check_nesting() {
   check("x", true);
 }
 
-TEST(Parse, Nesting) {
-  pthread_attr_t attributes;
-  pthread_attr_init(&attributes);
-#ifdef __SANITIZE_ADDRESS__
-  constexpr size_t stack = 64 << 20;  // frames are many times as large
-#else
-  constexpr size_t stack = 4 << 20;
-#endif
-  pthread_attr_setstacksize(&attributes, stack);
-  pthread_t thread;
-  const auto run = [](void*) -> void* { return check_nesting(), nullptr; };
-  ASSERT_EQ(pthread_create(&thread, &attributes, run, nullptr), 0);
-  pthread_join(thread, nullptr);
-  pthread_attr_destroy(&attributes);
-}
+TEST(Parse, Nesting) { run_on_small_stack<check_nesting>(); }
 
 }  // namespace
 }  // namespace zun_dialect_mathematica

@@ -1,0 +1,303 @@
+#include "dialects/zun-dialect-mathematica/src/lower/control.hpp"
+
+#include <new>
+#include <unordered_map>
+
+#include "base/src/hash.hpp"
+#include "base/src/stack_guard.hpp"
+#include "dialects/zun-dialect-mathematica/src/lower.hpp"
+#include "dialects/zun-dialect-mathematica/src/lower/literal.hpp"
+#include "dialects/zun-dialect-mathematica/src/lower/matrix.hpp"
+#include "morvex-engine/src/api/request/control_plan.hpp"
+#include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/runtime/values/arena.hpp"
+#include "morvex-numeric/src/arithmetic/kernel_number.hpp"
+
+namespace zun_dialect_mathematica {
+
+using namespace morvex_engine;
+using Items = std::span<const WolframForm>;
+using enum SemanticOperator::Kind;
+
+namespace {
+
+constexpr int64_t max_anonymous_passes = 10'000;  // of Do[body, {n}]
+constexpr int64_t max_written_values = 16;        // a longer range is written as one
+constexpr uint32_t max_substituted_parts = 1'000'000;
+
+// Plans are put together by functions of their own, whose frames don't stay on the stack while a body is lowered.
+MorvexRequest in_dynamic_scope(std::vector<MorvexRequest> steps) {
+  return ControlPlan{control::DynamicScope{sequence(std::move(steps))}};
+}
+
+MorvexRequest define(SymbolId symbol, TermId value, BindingOrigin origin) {
+  return SessionCommand{command::Define{.symbol = symbol, .value = value, .origin = origin}};
+}
+
+MorvexRequest clear(SymbolId symbol, BindingOrigin origin) {
+  return SessionCommand{command::ClearDefinition{symbol, origin}};
+}
+
+// {i, end}, {i, start, end} or {i, start, end, step}; what isn't written is null and counts as 1.
+struct Progression {
+  const WolframForm* start = nullptr;
+  const WolframForm* end = nullptr;
+  const WolframForm* step = nullptr;
+};
+
+std::optional<Progression> read_progression(Items iterator) {
+  switch (iterator.size()) {
+    case 2:
+      return Progression{.end = &iterator[1]};
+    case 3:
+      return Progression{.start = &iterator[1], .end = &iterator[2]};
+    case 4:
+      return Progression{.start = &iterator[1], .end = &iterator[2], .step = &iterator[3]};
+    default:
+      return std::nullopt;
+  }
+}
+
+TermId term_or_one(Session& session, const WolframForm* form) {
+  return form ? lower_wexpr(session, *form) : push_int(session, 1);
+}
+
+// From start to end, as a list when it is short.
+TermId push_values(Session& session, int64_t start, int64_t end, int64_t step) {
+  const __int128 distance = static_cast<__int128>(end) - start;
+  if ((distance < 0) != (step < 0) && distance != 0) return push_list(session, {});
+  const __int128 steps = distance / step;
+  if (steps < max_written_values) {
+    std::vector<TermId> values;
+    for (int64_t at = 0; at <= steps; ++at) values.push_back(push_int(session, start + at * step));
+    return push_list(session, values);
+  }
+  if (step == 1) return push_semantic(session, Range, {push_int(session, start), push_int(session, end)});
+  return push_semantic(session, Range, {push_int(session, start), push_int(session, end), push_int(session, step)});
+}
+
+// When start, end and step are written as whole numbers.
+std::optional<TermId> written_values(Session& session, const Progression& progression) {
+  const auto read = [](const WolframForm* form) { return form ? literal_integer(*form) : std::optional<int64_t>(1); };
+  const auto start = read(progression.start), end = read(progression.end), step = read(progression.step);
+  if (!start || !end || !step || *step == 0) return std::nullopt;
+  return push_values(session, *start, *end, *step);
+}
+
+// What a table runs over. A specification that is no range goes on as it stands, and the compiler refuses it.
+TermId normalize_table_range(Session& session, const WolframForm& iterator) {
+  const auto progression = is_list_form(iterator) ? read_progression(iterator.items()) : std::nullopt;
+  if (!progression) return lower_wexpr(session, iterator);
+  if (const auto values = written_values(session, *progression)) return *values;
+  const auto is_bound = [](const WolframForm* form) { return !form || !is_list_form(*form); };
+  const bool is_endless = progression->step && literal_integer(*progression->step) == 0;
+  if (is_endless || !is_bound(progression->start) || !is_bound(progression->end) || !is_bound(progression->step)) {
+    return lower_wexpr(session, iterator);
+  }
+  std::vector<TermId> bounds{term_or_one(session, progression->start)};
+  bounds.push_back(lower_wexpr(session, *progression->end));
+  if (progression->step) bounds.push_back(lower_wexpr(session, *progression->step));
+  return push_semantic(session, Range, bounds);
+}
+
+// Whether the loop goes on: up to the end, or down to it, and with a step that isn't known yet as its sign will tell.
+TermId loop_test(Session& session, TermId variable, TermId end, TermId step, const WolframForm* written_step) {
+  const auto number = written_step ? literal_number(*written_step) : std::optional<NumericValue>(1);
+  if (!number) {
+    const TermId left = push_semantic(session, Multiply, {step, push_semantic(session, Subtract, {variable, end})});
+    return push_semantic(session, LessEqual, {left, push_int(session, 0)});
+  }
+  const bool is_down = morvex_numeric::kernel_number::compare(*number, 0) == std::strong_ordering::less;
+  return push_semantic(session, is_down ? GreaterEqual : LessEqual, {variable, end});
+}
+
+MorvexRequest counted_loop(Session& session, TermId variable, TermId values, MorvexRequest body) {
+  std::vector<MorvexRequest> steps;
+  if (const auto name = session.terms.symbol(variable)) steps.push_back(clear(*name, BindingOrigin::Block));
+  steps.emplace_back(ControlPlan{control::CountedLoop{variable, values, std::move(body)}});
+  steps.push_back(evaluate(push_null(session)));
+  return in_dynamic_scope(std::move(steps));
+}
+
+// End and step are computed once, before the variable is there.
+MorvexRequest dynamic_loop(Session& session, SymbolId variable, const Progression& progression, MorvexRequest body) {
+  const SymbolId end = session.terms.symbols.intern("$end"), step = session.terms.symbols.intern("$step");
+  const TermId variable_term = session.terms.push(variable), step_term = session.terms.push(step);
+  const TermId test = loop_test(session, variable_term, session.terms.push(end), step_term, progression.step);
+  const TermId next = push_semantic(session, Add, {variable_term, step_term});
+
+  std::vector<MorvexRequest> steps;
+  steps.push_back(define(end, lower_wexpr(session, *progression.end), BindingOrigin::Block));
+  steps.push_back(define(step, term_or_one(session, progression.step), BindingOrigin::Block));
+  steps.push_back(define(variable, term_or_one(session, progression.start), BindingOrigin::Block));
+  std::vector<MorvexRequest> pass{std::move(body), define(variable, next, BindingOrigin::Ordinary)};
+  steps.emplace_back(ControlPlan{control::LoopWhile{test, sequence(std::move(pass))}});
+  steps.push_back(evaluate(push_null(session)));
+  return in_dynamic_scope(std::move(steps));
+}
+
+// Names and what is written in their place. The names are those of the forms that declare them.
+using Replacements = std::unordered_map<std::string_view, WolframForm, TextHash>;
+
+// Everywhere, also where an inner form binds the name. What is put in isn't searched again.
+WolframForm replace_names(const WolframForm& form, const Replacements& replacements) {
+  if (StackGuard::low()) throw std::bad_alloc();
+  if (const std::string* name = form.symbol()) {
+    const auto replacement = replacements.find(*name);
+    return replacement == replacements.end() ? form : replacement->second;
+  }
+  if (!form.head() && form.items().empty()) return form;
+  return form.map([&](const WolframForm& part) { return replace_names(part, replacements); });
+}
+
+// x or x = value
+struct Local {
+  const WolframForm* name;
+  const WolframForm* value = nullptr;
+};
+
+// Other declarations mean nothing.
+std::vector<Local> read_locals(const WolframForm& declarations) {
+  std::vector<Local> locals;
+  for (const WolframForm& item : declarations.items()) {
+    if (item.symbol()) {
+      locals.push_back({&item});
+    } else if (item.is_call("Set", 2) && item.items()[0].symbol()) {
+      locals.push_back({&item.items()[0], &item.items()[1]});
+    }
+  }
+  return locals;
+}
+
+MorvexRequest declare(Session& session, SymbolId symbol, const WolframForm* value, BindingOrigin origin) {
+  if (!value) return clear(symbol, origin);
+  if (auto matrix = lower_define_matrix(session, symbol, *value, origin)) return *std::move(matrix);
+  if (origin == BindingOrigin::Module) return lower_define_initializer(session, symbol, *value, origin);
+  return define(symbol, lower_wexpr(session, *value), origin);
+}
+
+// `decided` is the operand that ends the evaluation, and the answer then.
+[[gnu::noinline]] MorvexRequest short_circuit(Session& session, std::span<const TermId> conditions, MorvexRequest last,
+                                              bool decided) {
+  const MorvexRequest answer = evaluate(push_bool(session, decided));
+  for (; !conditions.empty(); conditions = conditions.first(conditions.size() - 1)) {
+    last = decided ? branch(conditions.back(), answer, std::move(last))
+                   : branch(conditions.back(), std::move(last), answer);
+  }
+  return last;
+}
+
+MorvexRequest lower_short_circuit(Session& session, Items arguments, bool decided) {
+  if (arguments.empty()) return evaluate(push_bool(session, !decided));
+  std::vector<TermId> conditions;
+  for (const WolframForm& argument : arguments.first(arguments.size() - 1)) {
+    conditions.push_back(lower_wexpr(session, argument));
+  }
+  return short_circuit(session, conditions, lower_request(session, arguments.back()), decided);
+}
+
+}  // namespace
+
+MorvexRequest evaluate(TermId term) { return EvaluateTerm{term}; }
+
+MorvexRequest branch(TermId condition, MorvexRequest then, std::optional<MorvexRequest> otherwise) {
+  return ControlPlan{control::Branch{condition, std::move(then), std::move(otherwise)}};
+}
+
+MorvexRequest sequence(std::vector<MorvexRequest> items) { return ControlPlan{control::Sequence{std::move(items)}}; }
+
+MorvexRequest lower_short_circuit_and(Session& session, Items arguments) {
+  return lower_short_circuit(session, arguments, false);
+}
+
+MorvexRequest lower_short_circuit_or(Session& session, Items arguments) {
+  return lower_short_circuit(session, arguments, true);
+}
+
+std::optional<MorvexRequest> lower_do(Session& session, const WolframForm& body, const WolframForm& iterator) {
+  if (!is_list_form(iterator) || iterator.items().empty()) return std::nullopt;
+  if (iterator.items().size() == 1) {
+    const auto passes = literal_integer(iterator.items()[0]);
+    if (!passes || *passes < 0 || *passes > max_anonymous_passes) return std::nullopt;
+    const TermId variable = push_symbol_name(session, "$do"), values = push_values(session, 1, *passes, 1);
+    return counted_loop(session, variable, values, lower_request(session, body));
+  }
+  const auto progression = read_progression(iterator.items());
+  if (!progression) return std::nullopt;
+  const TermId variable = lower_wexpr(session, iterator.items()[0]);
+  if (const auto values = written_values(session, *progression)) {
+    return counted_loop(session, variable, *values, lower_request(session, body));
+  }
+  const auto name = session.terms.symbol(variable);
+  if (!name) return std::nullopt;
+  return dynamic_loop(session, *name, *progression, lower_request(session, body));
+}
+
+MorvexRequest lower_table(Session& session, const WolframForm& body, const WolframForm& iterator) {
+  const TermId value = lower_wexpr(session, body);
+  const bool has_binder = is_list_form(iterator) && !iterator.items().empty();
+  const TermId binder = has_binder ? lower_wexpr(session, iterator.items()[0]) : value;
+  const TermId range = normalize_table_range(session, iterator);
+  return ControlPlan{control::Iterate{.binder = binder, .range = range, .body = evaluate(value)}};
+}
+
+std::optional<MorvexRequest> lower_with(Session& session, const WolframForm& declarations, const WolframForm& body) {
+  if (!is_list_form(declarations)) return std::nullopt;
+  Replacements values;
+  for (const Local& local : read_locals(declarations)) {
+    if (local.value) values.try_emplace(*local.name->symbol(), *local.value);
+  }
+  const WolframForm substituted = replace_names(body, values);
+  // Nested substitutions can double the body each time.
+  if (substituted.parts() > max_substituted_parts || substituted.levels() > max_form_levels) return std::nullopt;
+  return lower_request(session, substituted);
+}
+
+std::optional<MorvexRequest> lower_block(Session& session, const WolframForm& declarations, const WolframForm& body) {
+  if (!is_list_form(declarations)) return std::nullopt;
+  std::vector<MorvexRequest> steps;
+  for (const Local& local : read_locals(declarations)) {
+    const SymbolId symbol = session.terms.symbols.intern(*local.name->symbol());
+    steps.push_back(declare(session, symbol, local.value, BindingOrigin::Block));
+  }
+  steps.push_back(lower_request(session, body));
+  return in_dynamic_scope(std::move(steps));
+}
+
+// Every local has a name of its own, which nobody else can mention. An initial value still sees the outer meaning of
+// its own name and of those declared behind it.
+std::optional<MorvexRequest> lower_module(Session& session, const WolframForm& declarations, const WolframForm& body) {
+  if (!is_list_form(declarations)) return std::nullopt;
+  std::vector<MorvexRequest> steps;
+  Replacements fresh_names;
+  for (const Local& local : read_locals(declarations)) {
+    const std::string& name = *local.name->symbol();
+    const auto value = local.value ? std::optional(replace_names(*local.value, fresh_names)) : std::nullopt;
+    const SymbolId symbol = session.fresh_symbol(name);
+    fresh_names.insert_or_assign(name, WolframForm::symbol(session.terms.symbols.name(symbol)));
+    steps.push_back(declare(session, symbol, value ? &*value : nullptr, BindingOrigin::Module));
+  }
+  steps.push_back(lower_request(session, replace_names(body, fresh_names)));
+  return ControlPlan{control::LocalScope{sequence(std::move(steps))}};
+}
+
+MorvexRequest lower_define_initializer(Session& session, SymbolId symbol, const WolframForm& value,
+                                       BindingOrigin origin) {
+  if (StackGuard::low()) throw std::bad_alloc();
+  const Items items = value.items();
+  if (!value.is_call("If", 2) && !value.is_call("If", 3)) return define(symbol, lower_wexpr(session, value), origin);
+  const TermId condition = lower_wexpr(session, items[0]);
+  MorvexRequest then = lower_define_initializer(session, symbol, items[1], origin);
+  if (items.size() == 2) return branch(condition, std::move(then));
+  return branch(condition, std::move(then), lower_define_initializer(session, symbol, items[2], origin));
+}
+
+std::optional<MorvexRequest> lower_define_matrix(Session& session, SymbolId symbol, const WolframForm& value,
+                                                 BindingOrigin origin) {
+  auto matrix = matrix_binding_from_form(value);
+  if (!matrix) return std::nullopt;
+  return SessionCommand{command::DefineMatrix{symbol, session.matrices().intern(*std::move(matrix)), origin}};
+}
+
+}  // namespace zun_dialect_mathematica

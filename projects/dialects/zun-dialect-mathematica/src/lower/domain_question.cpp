@@ -1,0 +1,254 @@
+// Calls that a mathematical domain answers: calculus, equations and matrices.
+#include <unordered_map>
+
+#include "base/src/hash.hpp"
+#include "dialects/zun-dialect-mathematica/src/lower.hpp"
+#include "dialects/zun-dialect-mathematica/src/lower/literal.hpp"
+#include "dialects/zun-dialect-mathematica/src/lower/matrix.hpp"
+#include "dialects/zun-dialect-mathematica/src/lower/operands.hpp"
+#include "dialects/zun-dialect-mathematica/src/lower/request.hpp"
+#include "morvex-engine/src/domains/calculus/request.hpp"
+#include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
+#include "morvex-engine/src/domains/linear_algebra/request.hpp"
+#include "morvex-engine/src/domains/solve/request.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
+
+namespace zun_dialect_mathematica {
+namespace {
+
+using namespace morvex_engine;
+using calculus::CalculusRequest;
+using calculus::TransformKind;
+using linear_algebra::LinearAlgebraRequest;
+using linear_algebra::MatrixOperation;
+using solve::SolveRequest;
+using Items = std::span<const WolframForm>;
+using Request = std::optional<MorvexRequest>;
+using enum MatrixOperation;
+
+struct Rule {
+  size_t arguments;
+  Request (*lower)(Session&, const WolframForm& call);
+};
+
+template <class Question>
+MorvexRequest ask(Question question, std::optional<TermId> ordinary = std::nullopt) {
+  return DomainQuestion{DomainRequest{std::make_shared<const Question>(std::move(question))}, ordinary};
+}
+
+// ---- Calculus
+
+template <class Question>
+MorvexRequest ask_calculus(Question question) {
+  return ask(CalculusRequest{.value = std::move(question), .assumptions = {}});
+}
+
+Request lower_derivative(Session& session, const WolframForm& call) {
+  const WolframForm& variable = call.items()[1];
+  const auto symbol = symbol_of(session, variable);
+  const auto spec = symbol ? std::optional(DerivativeSpec{*symbol, std::nullopt}) : derivative_spec(session, variable);
+  if (!spec) return std::nullopt;
+  return ask_calculus(
+      calculus::request::Derivative{lower_wexpr(session, call.items()[0]), spec->variable, spec->order});
+}
+
+Request lower_limit(Session& session, const WolframForm& call) {
+  const auto rule = limit_rule(session, call.items()[1]);
+  if (!rule) return std::nullopt;
+  return ask_calculus(calculus::request::Limit{lower_wexpr(session, call.items()[0]), rule->variable, rule->point});
+}
+
+Request lower_integral(Session& session, const WolframForm& call) {
+  const WolframForm& variable = call.items()[1];
+  if (const auto symbol = symbol_of(session, variable)) {
+    return ask_calculus(calculus::request::Integral{lower_wexpr(session, call.items()[0]), *symbol});
+  }
+  const auto spec = definite_integral_spec(session, variable);
+  if (!spec) return std::nullopt;
+  const TermId term = lower_wexpr(session, call.items()[0]);
+  return ask_calculus(calculus::request::DefiniteIntegral{term, spec->variable, spec->lower, spec->upper});
+}
+
+Request lower_series(Session& session, const WolframForm& call) {
+  const auto spec = series_spec(session, call.items()[1]);
+  if (!spec) return std::nullopt;
+  const TermId term = lower_wexpr(session, call.items()[0]);
+  return ask_calculus(calculus::request::Taylor{term, spec->variable, spec->point, spec->order});
+}
+
+Request lower_residue(Session& session, const WolframForm& call) {
+  const auto spec = residue_spec(session, call.items()[1]);
+  if (!spec) return std::nullopt;
+  return ask_calculus(calculus::request::Residue{lower_wexpr(session, call.items()[0]), spec->variable, spec->point});
+}
+
+Request lower_gradient(Session& session, const WolframForm& call) {
+  auto variables = symbol_list(session, call.items()[1]);
+  if (!variables) return std::nullopt;
+  return ask_calculus(calculus::request::Gradient{lower_wexpr(session, call.items()[0]), *std::move(variables)});
+}
+
+template <class Question>
+Request lower_vector_field(Session& session, const WolframForm& call) {
+  auto components = term_list(session, call.items()[0]);
+  if (!components) return std::nullopt;
+  auto variables = symbol_list(session, call.items()[1]);
+  if (!variables) return std::nullopt;
+  return ask_calculus(Question{*std::move(components), *std::move(variables)});
+}
+
+template <TransformKind kind>
+Request lower_transform(Session& session, const WolframForm& call) {
+  const auto from = symbol_of(session, call.items()[1]), to = symbol_of(session, call.items()[2]);
+  if (!from || !to) return std::nullopt;
+  return ask_calculus(calculus::request::Transform{kind, lower_wexpr(session, call.items()[0]), *from, *to});
+}
+
+// ---- Equations
+
+Request lower_solve(Session& session, const WolframForm& call) {
+  auto unknowns = symbol_list(session, call.items()[1]);
+  if (const auto symbol = symbol_of(session, call.items()[1])) unknowns = {*symbol};
+  if (!unknowns || unknowns->empty()) return std::nullopt;
+  auto equations = term_list(session, call.items()[0]);
+  if (!equations) equations = {lower_wexpr(session, call.items()[0])};
+  if (equations->empty()) return std::nullopt;
+  if (equations->size() == 1 && unknowns->size() == 1) {
+    return ask(SolveRequest{solve::UnivariateEquation{equations->front(), unknowns->front()}});
+  }
+  return ask(SolveRequest{solve::LinearEquations{*std::move(equations), *std::move(unknowns)}});
+}
+
+// ---- Matrices
+
+MatrixOperand store(Session& session, MatrixValue matrix) { return session.matrices().intern(std::move(matrix)); }
+
+template <MatrixOperation operation>
+Request lower_matrix_function(Session& session, const WolframForm& call) {
+  const auto operand = matrix_operand_from_form(session, call.items()[0]);
+  if (!operand) return std::nullopt;
+  return ask(LinearAlgebraRequest{.operation = operation, .operands = {*operand}});
+}
+
+// Written out, or a name; nothing that has to be put together first.
+template <MatrixOperation operation>
+Request lower_transpose(Session& session, const WolframForm& call) {
+  if (auto matrix = matrix_from_form(call.items()[0])) {
+    return ask(LinearAlgebraRequest{.operation = operation, .operands = {store(session, *std::move(matrix))}});
+  }
+  const auto symbol = symbol_of(session, call.items()[0]);
+  if (!symbol) return std::nullopt;
+  return ask(LinearAlgebraRequest{.operation = operation, .operands = {*symbol}});
+}
+
+std::optional<LinearAlgebraRequest> matrix_operation(Session& session, MatrixOperation operation, Items arguments) {
+  const auto left = matrix_operand_from_form(session, arguments[0]);
+  const auto right = matrix_operand_from_form(session, arguments[1]);
+  if (!left || !right) return std::nullopt;
+  return LinearAlgebraRequest{.operation = operation, .operands = {*left, *right}};
+}
+
+template <MatrixOperation operation>
+Request lower_matrix_operation(Session& session, const WolframForm& call) {
+  auto request = matrix_operation(session, operation, call.items());
+  if (!request) return std::nullopt;
+  return ask(*std::move(request));
+}
+
+// x*y is a product of numbers or of matrices: what the names stand for is only known when the request runs.
+template <MatrixOperation operation>
+Request lower_arithmetic(Session& session, const WolframForm& call) {
+  auto request = matrix_operation(session, operation, call.items());
+  if (!request) return std::nullopt;
+  const bool has_name = std::ranges::any_of(
+      request->operands, [](const MatrixOperand& operand) { return std::holds_alternative<SymbolId>(operand.value); });
+  return ask(*std::move(request), has_name ? std::optional(lower_wexpr(session, call)) : std::nullopt);
+}
+
+Request ask_of_pair(Session& session, MatrixOperation operation, MatrixPair matrices) {
+  const MatrixOperand left = store(session, std::move(matrices.left));
+  return ask(
+      LinearAlgebraRequest{.operation = operation, .operands = {left, store(session, std::move(matrices.right))}});
+}
+
+Request lower_power(Session& session, const WolframForm& call) {
+  if (auto request = lower_arithmetic<DotPower>(session, call)) return request;
+  auto matrix = matrix_from_form(call.items()[0]);
+  const auto exponent = matrix ? form_scalar_rational(call.items()[1]) : std::nullopt;
+  auto exponents = exponent ? broadcast_scalar_exponent_matrix(*matrix, *exponent) : std::nullopt;
+  if (!exponents) return std::nullopt;
+  return ask_of_pair(session, DotPower, {*std::move(matrix), *std::move(exponents)});
+}
+
+Request lower_dot(Session& session, const WolframForm& call) {
+  auto matrices = dot_matrices_from_forms(call.items()[0], call.items()[1]);
+  if (!matrices) return lower_arithmetic<Dot>(session, call);
+  return ask_of_pair(session, Dot, *std::move(matrices));
+}
+
+Request lower_tensor_product(Session& session, const WolframForm& call) {
+  auto matrices = tensor_product_matrices_from_forms(call.items()[0], call.items()[1]);
+  if (!matrices) return std::nullopt;
+  return ask_of_pair(session, MatMul, *std::move(matrices));
+}
+
+Request lower_array_reshape(Session& session, const WolframForm& call) {
+  const auto operand = matrix_operand_from_form(session, call.items()[0]);
+  const auto sides = array_reshape_dims(call.items()[1]);
+  if (!operand || !sides) return std::nullopt;
+  return ask(
+      LinearAlgebraRequest{.operation = Reshape, .operands = {*operand}, .rows = sides->first, .cols = sides->second});
+}
+
+const std::unordered_map<std::string_view, Rule, TextHash>& rules() {
+  static const std::unordered_map<std::string_view, Rule, TextHash> rules{
+      {"D", {2, lower_derivative}},
+      {"Limit", {2, lower_limit}},
+      {"Integrate", {2, lower_integral}},
+      {"Series", {2, lower_series}},
+      {"Residue", {2, lower_residue}},
+      {"Grad", {2, lower_gradient}},
+      {"Div", {2, lower_vector_field<calculus::request::Divergence>}},
+      {"Curl", {2, lower_vector_field<calculus::request::Curl>}},
+      {"LaplaceTransform", {3, lower_transform<TransformKind::Laplace>}},
+      {"FourierTransform", {3, lower_transform<TransformKind::Fourier>}},
+      {"ZTransform", {3, lower_transform<TransformKind::Z>}},
+      {"Solve", {2, lower_solve}},
+      {"Transpose", {1, lower_transpose<Transpose>}},
+      {"ConjugateTranspose", {1, lower_transpose<ConjugateTranspose>}},
+      {"TensorProduct", {2, lower_tensor_product}},
+      {"Times", {2, lower_arithmetic<DotTimes>}},
+      {"Divide", {2, lower_arithmetic<DotDivide>}},
+      {"Power", {2, lower_power}},
+      {"MatrixRank", {1, lower_matrix_function<MatrixRank>}},
+      {"Det", {1, lower_matrix_function<Det>}},
+      {"Determinant", {1, lower_matrix_function<Det>}},
+      {"RowReduce", {1, lower_matrix_function<RowReduce>}},
+      {"LinearSolve", {2, lower_matrix_operation<LinearSolve>}},
+      {"Inverse", {1, lower_matrix_function<Inverse>}},
+      {"Tr", {1, lower_matrix_function<Tr>}},
+      {"Eigenvalues", {1, lower_matrix_function<Eigenvalues>}},
+      {"Eigenvectors", {1, lower_matrix_function<Eigenvectors>}},
+      {"Dot", {2, lower_dot}},
+      {"Cross", {2, lower_matrix_operation<Cross>}},
+      {"NullSpace", {1, lower_matrix_function<NullSpace>}},
+      {"Norm", {1, lower_matrix_function<Norm>}},
+      {"LowerTriangularize", {1, lower_matrix_function<LowerTriangularize>}},
+      {"UpperTriangularize", {1, lower_matrix_function<UpperTriangularize>}},
+      {"KroneckerProduct", {2, lower_matrix_operation<KroneckerProduct>}},
+      {"SymmetricMatrixQ", {1, lower_matrix_function<IsSymmetricMatrix>}},
+      {"MatrixExp", {1, lower_matrix_function<MatrixExp>}},
+      {"ArrayReshape", {2, lower_array_reshape}},
+  };
+  return rules;
+}
+
+}  // namespace
+
+std::optional<MorvexRequest> lower_domain_question(Session& session, const WolframForm& call) {
+  const auto rule = rules().find(*call.head()->symbol());
+  if (rule == rules().end() || call.items().size() != rule->second.arguments) return std::nullopt;
+  return rule->second.lower(session, call);
+}
+
+}  // namespace zun_dialect_mathematica

@@ -1,0 +1,157 @@
+#include "dialects/zun-dialect-mathematica/src/lower/operands.hpp"
+
+#include <new>
+
+#include "base/src/stack_guard.hpp"
+#include "dialects/zun-dialect-mathematica/src/lower.hpp"
+#include "dialects/zun-dialect-mathematica/src/lower/literal.hpp"
+#include "dialects/zun-dialect-mathematica/src/lower/matrix.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
+
+namespace zun_dialect_mathematica {
+
+using morvex_engine::Session;
+using morvex_engine::calculus::FinitePoint;
+using morvex_engine::calculus::LimitPoint;
+using morvex_engine::calculus::NegativeInfinity;
+using morvex_engine::calculus::PositiveInfinity;
+using morvex_rewriter::AtomKind;
+using morvex_rewriter::TermPattern;
+
+namespace {
+
+// The items of a list of this length that begins with a variable; none for any other form.
+std::span<const WolframForm> items_behind_variable(const WolframForm& form, size_t length) {
+  const auto items = form.items();
+  return is_list_form(form) && items.size() == length && items[0].symbol() ? items : std::span<const WolframForm>();
+}
+
+// What the request can hold.
+std::optional<uint32_t> order_of(const WolframForm& form) {
+  const auto order = literal_integer(form);
+  if (!order || *order < 0 || *order > UINT32_MAX) return std::nullopt;
+  return static_cast<uint32_t>(*order);
+}
+
+LimitPoint limit_point(Session& session, const WolframForm& form) {
+  const auto items = form.items();
+  if (form.is_symbol("Infinity")) return PositiveInfinity();
+  if (form.is_call("DirectedInfinity", 1)) {
+    const auto direction = literal_integer(items[0]);
+    if (direction == 1) return PositiveInfinity();
+    if (direction == -1) return NegativeInfinity();
+  }
+  const bool negated = form.is_call("Negate", 1) || form.is_call("Minus", 1) ||
+                       (form.is_call("Times", 2) && literal_integer(items[0]) == -1);
+  if (negated && items.back().is_symbol("Infinity")) return NegativeInfinity();
+  return FinitePoint{lower_wexpr(session, form)};
+}
+
+}  // namespace
+
+std::optional<DerivativeSpec> derivative_spec(Session& session, const WolframForm& form) {
+  const auto items = items_behind_variable(form, 2);
+  if (items.empty()) return std::nullopt;
+  const auto order = order_of(items[1]);
+  if (!order || *order == 0) return std::nullopt;
+  return DerivativeSpec{*symbol_of(session, items[0]), *order == 1 ? std::nullopt : order};
+}
+
+std::optional<LimitRule> limit_rule(Session& session, const WolframForm& form) {
+  if (!form.is_call("Rule", 2) && !form.is_call("RuleDelayed", 2)) return std::nullopt;
+  const auto variable = symbol_of(session, form.items()[0]);
+  if (!variable) return std::nullopt;
+  return LimitRule{*variable, limit_point(session, form.items()[1])};
+}
+
+std::optional<SeriesSpec> series_spec(Session& session, const WolframForm& form) {
+  const auto items = items_behind_variable(form, 3);
+  if (items.empty()) return std::nullopt;
+  const auto order = order_of(items[2]);
+  if (!order) return std::nullopt;
+  return SeriesSpec{*symbol_of(session, items[0]), lower_wexpr(session, items[1]), *order};
+}
+
+std::optional<ResidueSpec> residue_spec(Session& session, const WolframForm& form) {
+  const auto items = items_behind_variable(form, 2);
+  if (items.empty()) return std::nullopt;
+  return ResidueSpec{*symbol_of(session, items[0]), lower_wexpr(session, items[1])};
+}
+
+std::optional<DefiniteIntegralSpec> definite_integral_spec(Session& session, const WolframForm& form) {
+  const auto items = items_behind_variable(form, 3);
+  if (items.empty()) return std::nullopt;
+  const TermId lower = lower_wexpr(session, items[1]);
+  const TermId upper = lower_wexpr(session, items[2]);
+  return DefiniteIntegralSpec{*symbol_of(session, items[0]), lower, upper};
+}
+
+std::optional<SymbolId> symbol_of(Session& session, const WolframForm& form) {
+  const std::string* name = form.symbol();
+  return name ? std::optional(session.terms.symbols.intern(*name)) : std::nullopt;
+}
+
+std::optional<std::vector<SymbolId>> symbol_list(Session& session, const WolframForm& form) {
+  if (!is_list_form(form)) return std::nullopt;
+  std::vector<SymbolId> symbols;
+  for (const WolframForm& item : form.items()) {
+    const auto symbol = symbol_of(session, item);
+    if (!symbol) return std::nullopt;
+    symbols.push_back(*symbol);
+  }
+  return symbols;
+}
+
+std::optional<std::vector<TermId>> term_list(Session& session, const WolframForm& form) {
+  if (!is_list_form(form)) return std::nullopt;
+  std::vector<TermId> terms;
+  for (const WolframForm& item : form.items()) terms.push_back(lower_wexpr(session, item));
+  return terms;
+}
+
+std::optional<IndexSpec> index_spec_of(const WolframForm& form) {
+  if (const auto position = literal_integer(form)) return IndexSpec{IndexSpec::Position{*position}};
+  if (form.is_symbol("All")) return IndexSpec{IndexSpec::All()};
+  if (form.is_symbol("end")) return IndexSpec{IndexSpec::FromEnd{0}};
+  const auto items = form.items();
+  if (form.is_call("Plus", 2) && items[0].is_symbol("end")) {
+    const auto offset = literal_integer(items[1]);
+    return offset ? std::optional(IndexSpec{IndexSpec::FromEnd{*offset}}) : std::nullopt;
+  }
+  if ((form.is_call("Span") || form.is_call("Range")) && (items.size() == 2 || items.size() == 3)) {
+    const auto start = literal_integer(items[0]), end = literal_integer(items[1]);
+    const auto step = items.size() == 3 ? literal_integer(items[2]) : 1;
+    if (start && end && step) return IndexSpec{IndexSpec::Span{*start, *end, *step}};
+  }
+  return std::nullopt;
+}
+
+std::optional<std::vector<IndexSpec>> index_specs_of(std::span<const WolframForm> forms) {
+  std::vector<IndexSpec> specs;
+  for (const WolframForm& form : forms) {
+    auto spec = index_spec_of(form);
+    if (!spec) return std::nullopt;
+    specs.push_back(*std::move(spec));
+  }
+  return specs;
+}
+
+std::optional<TermPattern> wexpr_to_term_pattern(Session& session, const WolframForm& form) {
+  if (StackGuard::low()) throw std::bad_alloc();
+  const auto items = form.items();
+  if (form.is_call("Pattern", 2)) {
+    const auto name = symbol_of(session, items[0]);
+    if (!name) return std::nullopt;
+    auto inner = wexpr_to_term_pattern(session, items[1]);
+    if (!inner) return std::nullopt;
+    return TermPattern::named(*name, *std::move(inner));
+  }
+  if (form.is_call("Blank")) {
+    if (items.empty()) return TermPattern::blank();
+    if (items.size() == 1 && items[0].is_symbol("Integer")) return TermPattern::typed(AtomKind::Integer);
+    return std::nullopt;
+  }
+  return TermPattern::literal(lower_wexpr(session, form));
+}
+
+}  // namespace zun_dialect_mathematica

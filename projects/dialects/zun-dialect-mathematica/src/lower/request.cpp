@@ -1,0 +1,306 @@
+// What a typed call asks for. The head names the rule; a rule that can't use the arguments declines, and the call is
+// evaluated like any term.
+#include "dialects/zun-dialect-mathematica/src/lower/request.hpp"
+
+#include <algorithm>
+#include <new>
+#include <unordered_map>
+
+#include "base/src/hash.hpp"
+#include "base/src/stack_guard.hpp"
+#include "dialects/zun-dialect-mathematica/src/lower.hpp"
+#include "dialects/zun-dialect-mathematica/src/lower/control.hpp"
+#include "dialects/zun-dialect-mathematica/src/lower/matrix.hpp"
+#include "dialects/zun-dialect-mathematica/src/lower/operands.hpp"
+#include "morvex-engine/src/api/request/control_plan.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/runtime/values/arena.hpp"
+
+namespace zun_dialect_mathematica {
+namespace {
+
+using namespace morvex_engine;
+using morvex_rewriter::TermPattern;
+using Items = std::span<const WolframForm>;
+using Request = std::optional<MorvexRequest>;
+using Rule = Request (*)(Session&, Items arguments);
+
+MorvexRequest answer(Session& session, bool value) { return evaluate(push_bool(session, value)); }
+
+// ---- Held expressions, sequences
+
+Request release(Session& session, Items arguments, std::initializer_list<std::string_view> heads) {
+  if (arguments.size() != 1) return std::nullopt;
+  const WolframForm& held = arguments[0];
+  if (std::ranges::none_of(heads, [&](std::string_view head) { return held.is_call(head, 1); })) return std::nullopt;
+  return lower_request(session, held.items()[0]);
+}
+
+Request lower_evaluate(Session& session, Items arguments) {
+  return release(session, arguments, {"Hold", "HoldForm", "HoldComplete", "Unevaluated"});
+}
+
+Request lower_release_hold(Session& session, Items arguments) {
+  return release(session, arguments, {"Hold", "HoldForm", "HoldComplete"});
+}
+
+// a; b; c is written as (a; b); c and becomes one sequence.
+void append_steps(Session& session, Items forms, std::vector<MorvexRequest>& steps) {
+  if (StackGuard::low()) throw std::bad_alloc();
+  for (const WolframForm& form : forms) {
+    if (form.is_call("CompoundExpression") && !form.items().empty()) {
+      append_steps(session, form.items(), steps);
+    } else {
+      steps.push_back(lower_request(session, form));
+    }
+  }
+}
+
+Request lower_compound_expression(Session& session, Items arguments) {
+  std::vector<MorvexRequest> steps;
+  append_steps(session, arguments, steps);
+  return sequence(std::move(steps));
+}
+
+// Rows that are wrapped in lists of one item are unwrapped, {{{1, 2}}, {{3, 4}}} to {{1, 2}, {3, 4}}, all of them as
+// far as every row allows it.
+Request lower_array_flatten(Session& session, Items arguments) {
+  if (arguments.size() != 1 || !is_list_form(arguments[0])) return std::nullopt;
+  const auto is_wrapped = [](const WolframForm& row) {
+    return is_list_form(row) && row.items().size() == 1 && is_list_form(row.items()[0]);
+  };
+  size_t deepest = 0, limit = SIZE_MAX;
+  for (const WolframForm& row : arguments[0].items()) {
+    size_t depth = 0;
+    const WolframForm* inner = &row;
+    for (; is_wrapped(*inner); inner = &inner->items()[0]) ++depth;
+    deepest = std::max(deepest, depth);
+    const bool is_row =
+        is_list_form(*inner) && !inner->items().empty() && std::ranges::none_of(inner->items(), is_list_form);
+    if (!is_row) limit = std::min(limit, depth);
+  }
+  const size_t passes = std::min(deepest, limit);
+  if (passes == 0) return std::nullopt;
+  std::vector<WolframForm> rows;
+  for (const WolframForm& row : arguments[0].items()) {
+    const WolframForm* inner = &row;
+    for (size_t pass = 0; pass < passes && is_wrapped(*inner); ++pass) inner = &inner->items()[0];
+    rows.push_back(*inner);
+  }
+  return evaluate(lower_wexpr(session, WolframForm::list(std::move(rows))));
+}
+
+// ---- Definitions
+
+Request store_index(Session& session, const WolframForm& target, const WolframForm& value, Items positions,
+                    bool write_back) {
+  auto specs = index_specs_of(positions);
+  if (!specs) return std::nullopt;
+  const TermId target_term = lower_wexpr(session, target);
+  const TermId value_term = lower_wexpr(session, value);
+  return ControlPlan{control::StoreIndex{target_term, value_term, *std::move(specs), write_back}};
+}
+
+Request lower_set(Session& session, Items arguments) {
+  if (arguments.size() != 2) return std::nullopt;
+  const WolframForm& target = arguments[0];
+  if (const auto symbol = symbol_of(session, target)) {
+    if (auto matrix = lower_define_matrix(session, *symbol, arguments[1], BindingOrigin::Ordinary)) return matrix;
+    return lower_define_initializer(session, *symbol, arguments[1], BindingOrigin::Ordinary);
+  }
+  if (!target.is_call("Part") || target.items().size() < 2) return std::nullopt;
+  return store_index(session, target.items()[0], arguments[1], target.items().subspan(1), true);
+}
+
+// f[x_] := body. The rule waits in the session; running the request registers it.
+Request define_function(Session& session, const WolframForm& call, const WolframForm& body) {
+  std::vector<TermPattern> patterns;
+  for (const WolframForm& argument : call.items()) {
+    auto pattern = wexpr_to_term_pattern(session, argument);
+    if (!pattern) return std::nullopt;
+    patterns.push_back(*std::move(pattern));
+  }
+  const ExtensionOperatorId head = session.extensions.intern(*call.head()->symbol());
+  auto rule = std::make_shared<RequestRule>();
+  rule->pattern = TermPattern::application(head, std::move(patterns));
+  rule->request = std::make_shared<const MorvexRequest>(lower_request(session, body));
+  const CompiledRuleId entry(static_cast<uint32_t>(session.compiled_rules.size()));
+  session.compiled_rules.push_back(std::move(rule));
+  return SessionCommand{command::RegisterRuleDispatch{.target = head.value, .rule = entry}};
+}
+
+Request lower_set_delayed(Session& session, Items arguments) {
+  if (arguments.size() != 2) return std::nullopt;
+  if (const auto symbol = symbol_of(session, arguments[0])) {
+    return SessionCommand{
+        command::Define{.symbol = *symbol, .value = lower_wexpr(session, arguments[1]), .delayed = true}};
+  }
+  if (!arguments[0].head() || !arguments[0].head()->symbol()) return std::nullopt;
+  return define_function(session, arguments[0], arguments[1]);
+}
+
+Request lower_clear(Session& session, Items arguments) {
+  if (arguments.empty()) return std::nullopt;
+  std::vector<MorvexRequest> commands;
+  for (const WolframForm& argument : arguments) {
+    const auto symbol = symbol_of(session, argument);
+    if (!symbol) return std::nullopt;
+    commands.emplace_back(SessionCommand{command::ClearDefinition{*symbol}});
+  }
+  return commands.size() == 1 ? commands[0] : sequence(std::move(commands));
+}
+
+// ---- Branches, loops and scopes
+
+Request lower_if(Session& session, Items arguments) {
+  if (arguments.size() != 2 && arguments.size() != 3) return std::nullopt;
+  const TermId condition = lower_wexpr(session, arguments[0]);
+  MorvexRequest then = lower_request(session, arguments[1]);
+  if (arguments.size() == 2) return branch(condition, std::move(then));
+  return branch(condition, std::move(then), lower_request(session, arguments[2]));
+}
+
+Request lower_which(Session& session, Items arguments) {
+  control::Cond plan;
+  for (; arguments.size() >= 2; arguments = arguments.subspan(2)) {
+    const TermId condition = lower_wexpr(session, arguments[0]);
+    plan.clauses.emplace_back(condition, lower_request(session, arguments[1]));
+  }
+  if (!arguments.empty()) plan.default_ = lower_request(session, arguments[0]);
+  return ControlPlan{std::move(plan)};
+}
+
+Request lower_while(Session& session, Items arguments) {
+  if (arguments.size() != 2) return std::nullopt;
+  const TermId condition = lower_wexpr(session, arguments[0]);
+  return ControlPlan{control::LoopWhile{condition, lower_request(session, arguments[1])}};
+}
+
+Request lower_xor(Session& session, Items arguments) {
+  if (arguments.size() != 2) return std::nullopt;
+  const TermId right = lower_wexpr(session, arguments[1]);
+  const TermId left = lower_wexpr(session, arguments[0]);
+  const MorvexRequest yes = answer(session, true), no = answer(session, false);
+  return branch(left, branch(right, no, yes), branch(right, yes, no));
+}
+
+Request lower_implies(Session& session, Items arguments) {
+  if (arguments.size() != 2) return std::nullopt;
+  const TermId condition = lower_wexpr(session, arguments[0]);
+  return branch(condition, lower_request(session, arguments[1]), answer(session, true));
+}
+
+// Always decides, also when the argument is no truth value.
+Request lower_true_q(Session& session, Items arguments) {
+  if (arguments.size() != 1) return std::nullopt;
+  const TermId truths = push_list(session, {push_bool(session, true), push_int(session, 1)});
+  return evaluate(push_semantic(session, SemanticOperator::MemberQ, {truths, lower_wexpr(session, arguments[0])}));
+}
+
+Request lower_boole(Session& session, Items arguments) {
+  if (arguments.size() != 1) return std::nullopt;
+  const TermId condition = lower_wexpr(session, arguments[0]);
+  return branch(condition, evaluate(push_int(session, 1)), evaluate(push_int(session, 0)));
+}
+
+Request lower_assert(Session& session, Items arguments) {
+  if (arguments.size() != 1) return std::nullopt;
+  const TermId condition = lower_wexpr(session, arguments[0]);
+  return branch(condition, evaluate(push_null(session)), ControlPlan{control::Reject{}});
+}
+
+Request lower_return(Session& session, Items arguments) {
+  if (arguments.size() > 1) return std::nullopt;
+  const TermId value = arguments.empty() ? push_null(session) : lower_wexpr(session, arguments[0]);
+  return ControlPlan{control::EarlyReturn{value}};
+}
+
+Request lower_and(Session& session, Items arguments) { return lower_short_circuit_and(session, arguments); }
+Request lower_or(Session& session, Items arguments) { return lower_short_circuit_or(session, arguments); }
+
+// A form that takes exactly two arguments.
+template <auto lower>
+Request lower_pair(Session& session, Items arguments) {
+  if (arguments.size() != 2) return std::nullopt;
+  return lower(session, arguments[0], arguments[1]);
+}
+
+// ---- Positions and patterns
+
+Request lower_part(Session& session, Items arguments) {
+  if (arguments.size() < 2) return std::nullopt;
+  auto specs = index_specs_of(arguments.subspan(1));
+  if (!specs) return std::nullopt;
+  return ControlPlan{control::Index{lower_wexpr(session, arguments[0]), *std::move(specs)}};
+}
+
+// ReplacePart[list, position -> value]. Nothing else can be meant, so a misfit is refused.
+Request lower_replace_part(Session& session, Items arguments) {
+  if (arguments.size() != 2) return std::nullopt;
+  const WolframForm& rule = arguments[1];
+  Request store;
+  if (rule.is_call("Rule", 2) || rule.is_call("RuleDelayed", 2)) {
+    const WolframForm& position = rule.items()[0];
+    const Items positions = is_list_form(position) ? position.items() : Items(&position, 1);
+    store = store_index(session, arguments[0], rule.items()[1], positions, false);
+  }
+  return store ? store : ControlPlan{control::Reject{}};
+}
+
+template <class Plan>
+Request lower_matching(Session& session, Items arguments) {
+  if (arguments.size() != 2) return std::nullopt;
+  auto pattern = wexpr_to_term_pattern(session, arguments[1]);
+  if (!pattern) return std::nullopt;
+  return ControlPlan{Plan{lower_wexpr(session, arguments[0]), *std::move(pattern)}};
+}
+
+const std::unordered_map<std::string_view, Rule, TextHash>& rules() {
+  static const std::unordered_map<std::string_view, Rule, TextHash> rules{
+      {"Evaluate", lower_evaluate},
+      {"ReleaseHold", lower_release_hold},
+      {"CompoundExpression", lower_compound_expression},
+      {"ArrayFlatten", lower_array_flatten},
+      {"Set", lower_set},
+      {"SetDelayed", lower_set_delayed},
+      {"Clear", lower_clear},
+      {"If", lower_if},
+      {"Which", lower_which},
+      {"While", lower_while},
+      {"Do", lower_pair<lower_do>},
+      {"Table", lower_pair<lower_table>},
+      {"And", lower_and},
+      {"Or", lower_or},
+      {"Xor", lower_xor},
+      {"Implies", lower_implies},
+      {"TrueQ", lower_true_q},
+      {"Boole", lower_boole},
+      {"Assert", lower_assert},
+      {"Return", lower_return},
+      {"With", lower_pair<lower_with>},
+      {"Block", lower_pair<lower_block>},
+      {"Module", lower_pair<lower_module>},
+      {"Part", lower_part},
+      {"ReplacePart", lower_replace_part},
+      {"MatchQ", lower_matching<control::Match>},
+      {"Cases", lower_matching<control::CollectMatches>},
+      {"DeleteCases", lower_matching<control::CollectRejects>},
+  };
+  return rules;
+}
+
+}  // namespace
+
+Request lower_by_rule(Session& session, const WolframForm& form) {
+  if (StackGuard::low()) throw std::bad_alloc();
+  if (!form.head() || !form.head()->symbol()) return std::nullopt;
+  const auto rule = rules().find(*form.head()->symbol());
+  return rule == rules().end() ? lower_domain_question(session, form) : rule->second(session, form.items());
+}
+
+MorvexRequest lower_request(Session& session, const WolframForm& form) {
+  if (auto request = lower_by_rule(session, form)) return *std::move(request);
+  return evaluate(lower_wexpr(session, form));
+}
+
+}  // namespace zun_dialect_mathematica
