@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/src/try.hpp"
+#include "morvex-gc/src/heap/poison.hpp"
 #include "morvex-gc/src/heap/state.hpp"
 
 namespace morvex_gc {
@@ -110,7 +111,9 @@ void GcHeap::drop_numeric(std::uint64_t* payload, bool rooted) noexcept {
     (void)heap->release_temporary_numeric(payload);
   } else if (ObjectHeader* header = heap->find_live(payload); header && header->roots != 0) {
     heap->roots_.remove(header->first_root);
-    if (header->roots == 0) heap->segments_.offer(*header);
+    if (header->roots != 0) return;
+    heap->segments_.offer(*header);
+    forbid_limbs(*header);
   }
 }
 

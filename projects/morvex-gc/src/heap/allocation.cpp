@@ -2,6 +2,7 @@
 #include <cstring>
 
 #include "base/src/try.hpp"
+#include "morvex-gc/src/heap/poison.hpp"
 #include "morvex-gc/src/heap/state.hpp"
 
 namespace morvex_gc {
@@ -45,6 +46,7 @@ auto GcHeap::allocate_payload(std::uint8_t allocation_class, PayloadKind kind, s
   const std::uint64_t total = sizeof(ObjectHeader) + ((bytes + 7) & ~std::uint64_t{7});
   ObjectHeader* header = segments_.reserve(allocation_class, total);
   if (!header) [[unlikely]] header = TRY(reserve_anew(allocation_class, total));
+  allow(header->payload(), total - sizeof(ObjectHeader));
   header->heap_id = heap_id_;
   header->kind = kind;
   header->align = 8;

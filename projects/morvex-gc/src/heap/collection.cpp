@@ -101,8 +101,8 @@ void GcHeap::sweep_segments(GcCollectionStats& stats) {
     std::byte* free_from = nullptr;
     for (std::byte* at = segment.buffer; end - at >= static_cast<std::ptrdiff_t>(sizeof(ObjectHeader));) {
       auto& header = *reinterpret_cast<ObjectHeader*>(at);
-      const bool unreached = header.traced && header.roots == 0 && header.mark == 0;
-      if (header.state != ObjectHeader::released && unreached) {
+      const bool taken = header.state != ObjectHeader::released;
+      if (taken && header.traced && header.roots == 0 && header.mark == 0) {
         header.state = ObjectHeader::released;
         --segment.live;
         ++stats.numeric_freed;

@@ -4,6 +4,8 @@
 #include <bit>
 #include <new>
 
+#include "morvex-gc/src/heap/poison.hpp"
+
 namespace morvex_gc {
 
 SegmentStore::~SegmentStore() {
@@ -14,6 +16,7 @@ SegmentStore::~SegmentStore() {
 std::uint64_t SegmentStore::size_for(std::uint64_t total) { return std::max(standard_size, std::bit_ceil(total)); }
 
 ObjectHeader* SegmentStore::make_header(const SegmentStorage& segment, std::byte* start, std::uint64_t total) {
+  allow(start, std::min(total, shortest_range));
   auto* header = new (start) ObjectHeader;
   header->segment = segment.index;
   header->segment_generation = segment.generation;

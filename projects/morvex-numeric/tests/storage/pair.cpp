@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
 #include <vector>
 
+#include "morvex-numeric/src/arithmetic/kernel_number.hpp"
 #include "morvex-numeric/src/policy/context.hpp"
 
 namespace morvex_numeric {
@@ -103,6 +105,19 @@ TEST(MagnitudePair, GivesItsPayloadBackOnce) {
   EXPECT_EQ(heap->accounting().busy_leaks, 0u);
   EXPECT_EQ(heap->collect().numeric_freed, 1u);
   EXPECT_EQ(heap->accounting().lifecycle_mismatches, 0u);
+}
+
+// Each factorial leaves a trail of shorter products between those that stay.
+TEST(MagnitudePair, KeptNumbersPinNothingElse) {
+  std::thread([] {
+    std::vector<NumericValue> kept;
+    for (int n = 1000; n < 4000; ++n) {
+      auto factorial = kernel_number::factorial(Integer(n));
+      ASSERT_TRUE(factorial) << n;
+      kept.push_back(*std::move(factorial));
+    }
+    EXPECT_LT(GcHeap::shared_default()->accounting().peak_arena_bytes, uint64_t{64} << 20);  // 9 MiB are kept
+  }).join();
 }
 
 }  // namespace
