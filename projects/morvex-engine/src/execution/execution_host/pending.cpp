@@ -2,7 +2,6 @@
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
 #include "morvex-engine/src/execution/execution_host/matrices.hpp"
 #include "morvex-engine/src/execution/reference/helpers/apply.hpp"
-#include "morvex-engine/src/execution/reference/helpers/arithmetic.hpp"
 #include "morvex-engine/src/execution/reference/helpers/compare.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
@@ -12,20 +11,6 @@ namespace {
 Diagnostic not_built(const char* function) { return host_diagnostic("not_built").detail("function", function); }
 }  // namespace
 
-TermId fold_plus_symbolic(Session& session, Terms terms) { return push_semantic(session, SemanticOperator::Add, terms); }
-TermId fold_times_symbolic(Session& session, Terms terms) {
-  return push_semantic(session, SemanticOperator::Multiply, terms);
-}
-TermId fold_power_symbolic(Session& session, Terms terms) {
-  return push_semantic(session, SemanticOperator::Power, terms);
-}
-TermId fold_subtract_symbolic(Session& session, Terms terms) {
-  return push_semantic(session, SemanticOperator::Subtract, terms);
-}
-std::pair<NumericValue, TermId> split_numeric_coeff_session(Session&, TermId summand) { return {1, summand}; }
-Result<TermId> evaluate_arithmetic_terms(Session&, SemanticOperator, Terms) {
-  return not_built("evaluate_arithmetic_terms");
-}
 Maybe<TermId> elementwise_zip(Session&, SemanticOperator, TermId, TermId) { return not_built("elementwise_zip"); }
 std::optional<TermId> elementwise_logical_zip(Session&, SemanticOperator, TermId, TermId) { return std::nullopt; }
 

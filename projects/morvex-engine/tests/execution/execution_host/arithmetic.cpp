@@ -1,0 +1,56 @@
+#include <gtest/gtest.h>
+
+#include "../../support/operation.hpp"
+#include "../../support/script.hpp"
+
+namespace morvex_engine {
+namespace {
+
+TEST(Arithmetic, computes_on_numbers_and_folds_the_rest) {
+  const std::pair<const char*, const char*> rows[] = {
+      {"Add[1, 2, 3]", "6"},
+      {"Add[]", "0"},
+      {"Add[9223372036854775807, 1]", "9223372036854775808"},
+      {"Subtract[5, 7]", "-2"},
+      {"Subtract[3]", "-3"},
+      {"Divide[6, 4]", "3/2"},
+      {"Divide[x, y]", "Multiply[x, Power[y, -1]]"},
+      {"Power[2, 10]", "1024"},
+      {"Power[2, 1/2]", "Power[2, 1/2]"},
+      {"Divide[1, 0]", "Divide[1, 0]"},
+      {"Divide[0, 0]", "Indeterminate[]"},
+      {"Multiply[1e300, 1e300, 0.0]", "Indeterminate[]"},
+      // How many operands there are counts for numbers only.
+      {"Divide[1, 2, 3]", "! semantic_operator_arity"},
+      {"Divide[x, y, z]", "Divide[x, y, z]"},
+      {"Negate[x, y]", "Negate[x, y]"},
+      {"Add[{1, 2}, {3, 4}]", "Add[{1, 2}, {3, 4}]"},
+      {"Mod[-7, 3]", "-1"},
+      {"Quotient[-7, 2]", "-3"},
+      {"Quotient[-9223372036854775808, -1]", "9223372036854775808"},
+      {"Mod[-9223372036854775808, -1]", "0"},
+      {"Mod[7, 0]", "Indeterminate[]"},
+      {"Mod[7/2, 2]", "Mod[7/2, 2]"},
+      {"Mod[9223372036854775808, 3]", "Mod[9223372036854775808, 3]"},
+      {"Mod[1]", "! semantic_operator_arity"},
+      {"Max[1, 5, 3]", "5"},
+      {"Min[{4, 2, 9}]", "2"},
+      {"Max[2, 2.0]", "2"},
+      {"Max[{x, 1}]", "Max[x, 1]"},
+      {"Max[{1, 2}, 3]", "Max[{1, 2}, 3]"},
+      {"Max[{}]", "! semantic_operator_arity"},
+  };
+  for (const auto& [text, answer] : rows) {
+    Session session;
+    EXPECT_EQ(apply(session, text), answer) << text;
+  }
+
+  // Names stand for their numbers, for nothing else.
+  EXPECT_EQ(Script().run("x = 2; y = {1}; Add[x, 3, y]"), "Add[5, {1}]");
+  // More operands than the machine passes at once.
+  EXPECT_EQ(Script().run("Add[x1, x2, x3, x4, x5, x6, x7, x8, x9, x10, x11, x12, x13, x14, x15, x16, x1, 1]"),
+            "Add[1, Multiply[2, x1], x2, x3, x4, x5, x6, x7, x8, x9, x10, x11, x12, x13, x14, x15, x16]");
+}
+
+}  // namespace
+}  // namespace morvex_engine
