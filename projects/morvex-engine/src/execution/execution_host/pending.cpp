@@ -2,7 +2,6 @@
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
 #include "morvex-engine/src/execution/execution_host/matrices.hpp"
 #include "morvex-engine/src/execution/reference/helpers/apply.hpp"
-#include "morvex-engine/src/execution/reference/helpers/compare.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
 namespace morvex_engine {
@@ -10,9 +9,6 @@ namespace morvex_engine {
 namespace {
 Diagnostic not_built(const char* function) { return host_diagnostic("not_built").detail("function", function); }
 }  // namespace
-
-Maybe<TermId> elementwise_zip(Session&, SemanticOperator, TermId, TermId) { return not_built("elementwise_zip"); }
-std::optional<TermId> elementwise_logical_zip(Session&, SemanticOperator, TermId, TermId) { return std::nullopt; }
 
 Maybe<HostOutcome> host_hadamard(ExecutionHost&, MatrixRef, MatrixRef) { return not_built("host_hadamard"); }
 std::optional<int64_t> matrix_entry_exact_i64(const linear_algebra::MatrixEntry&) { return std::nullopt; }

@@ -1,4 +1,4 @@
-// Operations item by item on lists and single terms.
+// Comparison of terms: numbers by value, lists item by item.
 #pragma once
 
 #include "morvex-engine/src/execution/execution_host/outcome.hpp"
@@ -7,9 +7,14 @@ namespace morvex_engine {
 
 class Session;
 
-// Multiply, Divide or Power. None for lists of different lengths.
-Maybe<TermId> elementwise_zip(Session& session, SemanticOperator operation, TermId left, TermId right);
-// ElementwiseAnd or ElementwiseOr. None also for anything that is no truth value.
-std::optional<TermId> elementwise_logical_zip(Session& session, SemanticOperator operation, TermId left, TermId right);
+// Whether <, >, <=, >=, == or != holds between two numbers. None: they can't be compared.
+std::optional<bool> compare_numbers(SemanticOperator comparison, const NumericValue& left, const NumericValue& right);
+
+// Lists with lists of the same length, or with a single term. None when neither is a list. What can't be decided stays
+// as it was asked.
+Maybe<TermId> compare_list_broadcast(Session& session, SemanticOperator comparison, TermId left, TermId right);
+
+// Whether two lists have equal items. None unless both are lists.
+std::optional<bool> collection_structural_equal(const TermStore& terms, TermId left, TermId right);
 
 }  // namespace morvex_engine

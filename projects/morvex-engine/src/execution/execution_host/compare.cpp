@@ -1,0 +1,92 @@
+// Comparison, equality and logic. Only numbers and equal terms decide a question; anything else stays open.
+#include "morvex-engine/src/execution/reference/helpers/compare.hpp"
+
+#include <algorithm>
+
+#include "morvex-engine/src/execution/execution_host/dispatch_arithmetic.hpp"
+#include "morvex-engine/src/execution/execution_host/execution_host.hpp"
+#include "morvex-engine/src/execution/execution_host/operands.hpp"
+#include "morvex-engine/src/execution/reference/helpers/structure.hpp"
+#include "morvex-engine/src/execution/reference/helpers/unary.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
+
+namespace morvex_engine {
+
+using Kind = SlotValue::Kind;
+
+Outcome apply_compare(ExecutionHost& host, SemanticOperator comparison, Args slots) {
+  Session& session = host.session();
+  const std::vector<TermId> operands = TRY(numeric_operands(host, slots));
+  if (operands.size() < 2) return helpers::diag("semantic_operator_arity");
+  if (operands.size() == 2) {
+    if (const auto list = TRY(compare_list_broadcast(session, comparison, operands[0], operands[1]))) {
+      return answer(*list);
+    }
+  }
+  const auto number = [&](size_t at) { return session.terms.number(operands[at]); };
+  if (!std::ranges::all_of(operands, [&](TermId operand) { return session.terms.number(operand); })) {
+    return answer(push_semantic(session, comparison, operands));
+  }
+  for (size_t at = 1; at < operands.size(); ++at) {
+    const auto holds = compare_numbers(comparison, *number(at - 1), *number(at));
+    if (!holds) return helpers::diag("compare_failed");
+    if (!*holds) return answer(false);
+  }
+  return answer(true);
+}
+
+namespace {
+
+Result<TermId> compared_operand(ExecutionHost& host, SlotValue slot) {
+  return evaluate_compare_operand(host.session(), TRY(host.slot_as_term(slot)));
+}
+
+}  // namespace
+
+Outcome apply_equality(ExecutionHost& host, SemanticOperator comparison, Args slots) {
+  Session& session = host.session();
+  const bool wanted = comparison == SemanticOperator::Equal;
+  const Kind kind = slots[0].kind();
+  if (kind != slots[1].kind()) return host.apply_residual_echo(comparison, slots);
+  if (kind == Kind::Boolean || kind == Kind::Unit) return answer((slots[0] == slots[1]) == wanted);
+  if (kind == Kind::Symbol && slots[0] == slots[1]) return answer(wanted);
+  if (kind != Kind::Term) return host.apply_residual_echo(comparison, slots);
+
+  const TermId left = TRY(compared_operand(host, slots[0])), right = TRY(compared_operand(host, slots[1]));
+  if (session.terms.structural_eq(left, right)) return answer(wanted);
+  if (const auto list = TRY(compare_list_broadcast(session, comparison, left, right))) return answer(*list);
+  const NumericValue *a = session.terms.number(left), *b = session.terms.number(right);
+  if (!a || !b) return HostOutcome::residual(SlotValue::term(push_semantic(session, comparison, {left, right})));
+  const auto holds = compare_numbers(comparison, *a, *b);
+  if (!holds) return host_diagnostic("compare_failed");
+  return answer(*holds);
+}
+
+Outcome apply_identity(ExecutionHost& host, SemanticOperator comparison, Args slots) {
+  const bool wanted = comparison == SemanticOperator::Identical;
+  const Kind kind = slots[0].kind();
+  if (kind == slots[1].kind() && (kind == Kind::Boolean || kind == Kind::Symbol || kind == Kind::Unit)) {
+    return answer((slots[0] == slots[1]) == wanted);
+  }
+  const TermStore& terms = host.session().terms;
+  const TermId left = TRY(compared_operand(host, slots[0])), right = TRY(compared_operand(host, slots[1]));
+  const auto same_items = collection_structural_equal(terms, left, right);
+  return answer((same_items ? *same_items : terms.structural_eq(left, right)) == wanted);
+}
+
+Outcome apply_logical(ExecutionHost& host, SemanticOperator operation, Args slots) {
+  size_t truths = 0;
+  for (SlotValue slot : slots) {
+    const auto flag = slot.is(Kind::Boolean) ? std::optional(slot.as_boolean())
+                      : slot.is(Kind::Term)  ? truth_value(host.session().terms, slot.as_term())
+                                             : std::nullopt;
+    if (!flag) return host.apply_residual_echo(operation, slots);
+    truths += *flag;
+  }
+  if (operation == SemanticOperator::And) return answer(truths == slots.size());
+  if (operation == SemanticOperator::Or) return answer(truths > 0);
+  if (slots.size() != 1) return unsupported(operation);
+  return answer((truths == 1) == (operation == SemanticOperator::TrueQ));
+}
+
+}  // namespace morvex_engine

@@ -1,0 +1,82 @@
+// Operations of one operand. Those on lists work on matrices too.
+#include "morvex-engine/src/diagnostics.hpp"
+#include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
+#include "morvex-engine/src/domains/linear_algebra/ops/access.hpp"
+#include "morvex-engine/src/domains/linear_algebra/ops/structure.hpp"
+#include "morvex-engine/src/execution/execution_host/dispatch_arithmetic.hpp"
+#include "morvex-engine/src/execution/execution_host/execution_host.hpp"
+#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
+#include "morvex-engine/src/execution/reference/helpers/unary.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
+
+namespace morvex_engine {
+
+using linear_algebra::IndexSpec;
+using linear_algebra::MatrixValue;
+using linear_algebra::Range;
+
+namespace {
+
+Diagnostic refusal(std::string_view reason) {
+  return Diagnostic(DiagnosticCode::UnsupportedOperation).detail("reason", reason);
+}
+
+// A matrix with one row counts as a list of its entries, any other as a list of its rows.
+Outcome apply_to_matrix(ExecutionHost& host, SemanticOperator operation, const MatrixValue& matrix) {
+  const bool flat = matrix.rows() == 1;
+  const uint64_t length = flat ? matrix.cols() : matrix.rows();
+  const auto items = [&](Range range) -> Outcome {
+    const IndexSpec::Slice slice = flat ? IndexSpec::Slice{{}, {range}} : IndexSpec::Slice{{range}, {}};
+    return host.host_outcome_from_structure_matrix(TRY(slice_matrix(matrix, slice)));
+  };
+  switch (operation) {
+    case SemanticOperator::Length:
+      return answer(push_int(host.session(), static_cast<int64_t>(length)));
+    case SemanticOperator::First:
+      if (matrix.is_empty()) return refusal("first_empty_matrix");
+      if (!flat) return items({0, 1});
+      if (const auto first = TRY(matrix.get(0, 0)); const auto* integer = std::get_if<morvex_numeric::Integer>(&first)) {
+        if (!integer->to_i64()) return refusal("first_integer_too_large");
+      }
+      return answer(TRY(matrix_entry_to_term_session(host.session(), matrix, 0, 0)));
+    case SemanticOperator::Rest:
+      if (matrix.is_empty()) return refusal("rest_empty_matrix");
+      return items({1, length});
+    case SemanticOperator::Most:
+      if (matrix.is_empty()) return refusal("most_empty_matrix");
+      return items({0, length - 1});
+    case SemanticOperator::Reverse:
+      return host.host_outcome_from_structure_matrix(TRY(reverse_matrix(matrix)));
+    default:
+      return host.host_outcome_from_structure_matrix(TRY(flatten_row_major(matrix)));
+  }
+}
+
+}  // namespace
+
+Outcome apply_unary(ExecutionHost& host, SemanticOperator operation, Args slots) {
+  Session& session = host.session();
+  switch (operation) {
+    case SemanticOperator::Length:
+    case SemanticOperator::First:
+    case SemanticOperator::Rest:
+    case SemanticOperator::Most:
+    case SemanticOperator::Reverse:
+    case SemanticOperator::Flatten:
+      if (const auto ref = TRY(host.matrix_ref_or_intern_numeric(slots[0]))) {
+        if (const auto matrix = session.matrices().resolve_owning(*ref)) {
+          return apply_to_matrix(host, operation, *matrix);
+        }
+      }
+      break;
+    default:
+      break;
+  }
+  TermId operand = TRY(host.slot_as_term(slots[0]));
+  if (operation == SemanticOperator::Reverse || operation == SemanticOperator::IntegerDigits) {
+    operand = TRY(evaluate_compare_operand(session, operand));
+  }
+  return answer(TRY(evaluate_unary_term(session, operation, operand)));
+}
+
+}  // namespace morvex_engine
