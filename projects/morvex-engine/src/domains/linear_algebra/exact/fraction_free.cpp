@@ -11,7 +11,9 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <functional>
 #include <numeric>
+#include <span>
 
 #include "morvex-engine/src/domains/linear_algebra/exact/scaled.hpp"
 #include "morvex-numeric/src/kernel/column_sum.hpp"
@@ -37,7 +39,7 @@ double size_of(std::span<const Integer> row) {
     double top = static_cast<double>(limbs.back());
     uint64_t lower = limbs.size() - 1;
     if (lower > 0) top = top * 0x1p64 + static_cast<double>(limbs[--lower]);
-    const double part = std::ldexp(top, static_cast<int>(static_cast<int64_t>(64 * lower - bits)));
+    const double part = std::ldexp(top, static_cast<int>(64 * lower - bits));
     squares += part * part;
   }
   constexpr double rounding = 1e-6;
@@ -69,6 +71,11 @@ void shift_right(Limb* out, const Limb* x, uint64_t n, uint64_t bits) {
   std::fill(out + kept, out + n, sign);
 }
 
+uint64_t trailing_zeros(std::span<const Limb> limbs) {
+  const auto first = std::ranges::find_if(limbs, [](Limb limb) { return limb != 0; });
+  return 64 * static_cast<uint64_t>(first - limbs.begin()) + static_cast<uint64_t>(std::countr_zero(*first));
+}
+
 // Calculates with numbers of n limbs modulo 2^(64 n).
 class Modular {
  public:
@@ -81,9 +88,12 @@ class Modular {
     if (n_ < long_width) {
       limb_ops::ColumnSum sum;
       for (uint64_t k = 0; k < n_; ++k) {
-        const auto count = static_cast<std::ptrdiff_t>(k + 1);
-        sum.add(limb_ops::column(a, b + k, count));
-        sum.add(limb_ops::column(c, d + k, count));
+        limb_ops::ColumnSum other;
+        for (uint64_t i = 0; i <= k; ++i) {
+          sum.add(static_cast<limb_ops::DoubleLimb>(a[i]) * b[k - i]);
+          other.add(static_cast<limb_ops::DoubleLimb>(c[i]) * d[k - i]);
+        }
+        sum.add(other);
         out[k] = sum.take_limb();
       }
     } else {
@@ -111,7 +121,7 @@ class Modular {
   }
 
  private:
-  static constexpr uint64_t long_width = 100;  // from here on a whole product by parts is faster than half a plain one
+  static constexpr uint64_t long_width = 350;  // from here on a whole product by parts is faster than half a plain one
   static uint64_t long_scratch(uint64_t n) {
     return 2 * n + limb_ops::product_scratch(n, morvex_numeric::ProductAlgorithm::Toom3);
   }
@@ -187,32 +197,36 @@ bool FractionFreeRows::eliminate(uint64_t col, Scope scope) {
     odd_ = !odd_;
   }
   pivot_size_ += size_[row];
-
-  const auto previous = pivot_.limbs();
-  uint64_t twos = 0;
-  while (previous[twos / 64] == 0) twos += 64;
-  twos += static_cast<uint64_t>(std::countr_zero(previous[twos / 64]));
   const auto below = size_.begin() + static_cast<std::ptrdiff_t>(row + 1);
-  widen(pivot_size_ + (below == size_.end() ? 0 : *std::max_element(below, size_.end())) + static_cast<double>(twos));
+  const double largest = below == size_.end() ? 0 : *std::max_element(below, size_.end());
+  const uint64_t twos = trailing_zeros(pivot_.limbs());
+  widen(pivot_size_ + largest + static_cast<double>(twos));
+  clear(row, col, twos, scope);
+  pivot_cols_.push_back(col);
+  pivot_ = integer(row, col);
+  return true;
+}
 
+void FractionFreeRows::clear(uint64_t row, uint64_t col, uint64_t twos, Scope scope) {
   const uint64_t n = width_;
   Modular modular(n);
   std::vector<Limb> memory(5 * n);
-  Limb *inverse = memory.data(), *odd = inverse + n, *p = odd + n, *f = p + n, *next = f + n;
-  store(next, n, pivot_);
-  const bool same = std::equal(next, next + n, at(row, col));
-  shift_right(odd, next, n, twos);
-  modular.invert(inverse, odd);
+  Limb *previous = memory.data(), *inverse = previous + n, *p = inverse + n, *f = p + n, *next = f + n;
+  store(previous, n, pivot_);
+  const bool same = std::equal(previous, previous + n, at(row, col));
+  shift_right(next, previous, n, twos);
+  modular.invert(inverse, next);
   modular.multiply(p, at(row, col), inverse);
+
   for (uint64_t i = scope == Scope::All ? 0 : row + 1; i < shape_.rows; ++i) {
-    const bool clear = is_zero(i, col);
-    if (i == row || (clear && same)) continue;
+    const bool cleared = is_zero(i, col);
+    if (i == row || (cleared && same)) continue;
     modular.multiply(next, at(i, col), inverse);
     negate(f, next, n);
     for (uint64_t j = scope == Scope::All ? 0 : col + 1; j < shape_.cols; ++j) {
       Limb* x = at(i, j);
       const Limb* y = at(row, j);
-      if (!clear && !zero(y, n)) {
+      if (!cleared && !zero(y, n)) {
         modular.sum_of_products(next, p, x, f, y);
       } else if (!zero(x, n)) {
         modular.multiply(next, p, x);
@@ -222,18 +236,14 @@ bool FractionFreeRows::eliminate(uint64_t col, Scope scope) {
       shift_right(x, next, n, twos);
     }
   }
-  pivot_cols_.push_back(col);
-  pivot_ = integer(row, col);
-  return true;
 }
 
 Integer FractionFreeRows::integer(uint64_t row, uint64_t col) const {
-  const Limb* x = at(row, col);
-  std::vector<Limb> magnitude(x, x + width_);
-  const bool below_zero = negative(x, width_);
-  if (below_zero) negate(magnitude.data(), x, width_);
-  return Integer::from_mag_sign(morvex_numeric::value_or_exhausted(morvex_numeric::Natural::from_limbs(magnitude)),
-                                below_zero);
+  std::vector<Limb> limbs(at(row, col), at(row, col) + width_);
+  const bool below_zero = negative(limbs.data(), width_);
+  if (below_zero) negate(limbs.data(), limbs.data(), width_);
+  return Integer::from_mag_sign(
+      morvex_numeric::value_or_exhausted(morvex_numeric::Natural::from_limbs(std::move(limbs))), below_zero);
 }
 
 Rational FractionFreeRows::reduced(uint64_t row, uint64_t col) const {

@@ -38,6 +38,7 @@ class FractionFreeRows {
   Integer integer(uint64_t row, uint64_t col) const;
   void check_size(uint64_t width) const;
   void widen(double bits);
+  void clear(uint64_t row, uint64_t col, uint64_t twos, Scope scope);  // 2^twos divides the previous pivot
 
   MatrixShape shape_;
   uint64_t width_ = 0;        // limbs of each number, which are in two's complement

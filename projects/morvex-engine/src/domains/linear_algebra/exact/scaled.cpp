@@ -14,7 +14,9 @@ Scaled scaled(const StridedView<Rational>& rows) {
     }
     for (uint64_t k = 0; k < rows.cols(); ++k) {
       const Rational& entry = rows(row, k);
-      result.numerators.push_back(Integer::mul(entry.numerator(), *Integer::div(common, entry.denominator())));
+      result.numerators.push_back(common.is_one()
+                                      ? entry.numerator().clone()
+                                      : Integer::mul(entry.numerator(), *Integer::div(common, entry.denominator())));
     }
     result.denominators.push_back(std::move(common));
   }
