@@ -59,9 +59,7 @@ std::optional<Progression> read_progression(Items iterator) {
   }
 }
 
-TermId term_or_one(Session& session, const WolframForm* form) {
-  return form ? lower_wexpr(session, *form) : push_int(session, 1);
-}
+TermId term_or_one(Lowering& in, const WolframForm* form) { return form ? in.term(*form) : push_int(in.session, 1); }
 
 // From start to end, as a list when it is short.
 TermId push_values(Session& session, int64_t start, int64_t end, int64_t step) {
@@ -86,19 +84,19 @@ std::optional<TermId> written_values(Session& session, const Progression& progre
 }
 
 // What a table runs over. A specification that is no range goes on as it stands, and the compiler refuses it.
-TermId normalize_table_range(Session& session, const WolframForm& iterator) {
+TermId normalize_table_range(Lowering& in, const WolframForm& iterator) {
   const auto progression = is_list_form(iterator) ? read_progression(iterator.items()) : std::nullopt;
-  if (!progression) return lower_wexpr(session, iterator);
-  if (const auto values = written_values(session, *progression)) return *values;
+  if (!progression) return in.term(iterator);
+  if (const auto values = written_values(in.session, *progression)) return *values;
   const auto is_bound = [](const WolframForm* form) { return !form || !is_list_form(*form); };
   const bool is_endless = progression->step && literal_integer(*progression->step) == 0;
   if (is_endless || !is_bound(progression->start) || !is_bound(progression->end) || !is_bound(progression->step)) {
-    return lower_wexpr(session, iterator);
+    return in.term(iterator);
   }
-  std::vector<TermId> bounds{term_or_one(session, progression->start)};
-  bounds.push_back(lower_wexpr(session, *progression->end));
-  if (progression->step) bounds.push_back(lower_wexpr(session, *progression->step));
-  return push_semantic(session, Range, bounds);
+  std::vector<TermId> bounds{term_or_one(in, progression->start)};
+  bounds.push_back(in.term(*progression->end));
+  if (progression->step) bounds.push_back(in.term(*progression->step));
+  return push_semantic(in.session, Range, bounds);
 }
 
 // Whether the loop goes on: up to the end, or down to it, and with a step that isn't known yet as its sign will tell.
@@ -121,19 +119,19 @@ MorvexRequest counted_loop(Session& session, TermId variable, TermId values, Mor
 }
 
 // End and step are computed once, before the variable is there.
-MorvexRequest dynamic_loop(Session& session, SymbolId variable, const Progression& progression, MorvexRequest body) {
-  const SymbolId end = session.terms.symbols.intern("$end"), step = session.terms.symbols.intern("$step");
-  const TermId variable_term = session.terms.push(variable), step_term = session.terms.push(step);
-  const TermId test = loop_test(session, variable_term, session.terms.push(end), step_term, progression.step);
-  const TermId next = push_semantic(session, Add, {variable_term, step_term});
+MorvexRequest dynamic_loop(Lowering& in, SymbolId variable, const Progression& progression, MorvexRequest body) {
+  const SymbolId end = in.session.terms.symbols.intern("$end"), step = in.session.terms.symbols.intern("$step");
+  const TermId variable_term = in.session.terms.push(variable), step_term = in.session.terms.push(step);
+  const TermId test = loop_test(in.session, variable_term, in.session.terms.push(end), step_term, progression.step);
+  const TermId next = push_semantic(in.session, Add, {variable_term, step_term});
 
   std::vector<MorvexRequest> steps;
-  steps.push_back(define(end, lower_wexpr(session, *progression.end), BindingOrigin::Block));
-  steps.push_back(define(step, term_or_one(session, progression.step), BindingOrigin::Block));
-  steps.push_back(define(variable, term_or_one(session, progression.start), BindingOrigin::Block));
+  steps.push_back(define(end, in.term(*progression.end), BindingOrigin::Block));
+  steps.push_back(define(step, term_or_one(in, progression.step), BindingOrigin::Block));
+  steps.push_back(define(variable, term_or_one(in, progression.start), BindingOrigin::Block));
   std::vector<MorvexRequest> pass{std::move(body), define(variable, next, BindingOrigin::Ordinary)};
   steps.emplace_back(ControlPlan{control::LoopWhile{test, sequence(std::move(pass))}});
-  steps.push_back(evaluate(push_null(session)));
+  steps.push_back(evaluate(push_null(in.session)));
   return in_dynamic_scope(std::move(steps));
 }
 
@@ -170,11 +168,11 @@ std::vector<Local> read_locals(const WolframForm& declarations) {
   return locals;
 }
 
-MorvexRequest declare(Session& session, SymbolId symbol, const WolframForm* value, BindingOrigin origin) {
+MorvexRequest declare(Lowering& in, SymbolId symbol, const WolframForm* value, BindingOrigin origin) {
   if (!value) return clear(symbol, origin);
-  if (auto matrix = lower_define_matrix(session, symbol, *value, origin)) return *std::move(matrix);
-  if (origin == BindingOrigin::Module) return lower_define_initializer(session, symbol, *value, origin);
-  return define(symbol, lower_wexpr(session, *value), origin);
+  if (auto matrix = lower_define_matrix(in.session, symbol, *value, origin)) return *std::move(matrix);
+  if (origin == BindingOrigin::Module) return lower_define_initializer(in, symbol, *value, origin);
+  return define(symbol, in.term(*value), origin);
 }
 
 // `decided` is the operand that ends the evaluation, and the answer then.
@@ -188,13 +186,13 @@ MorvexRequest declare(Session& session, SymbolId symbol, const WolframForm* valu
   return last;
 }
 
-MorvexRequest lower_short_circuit(Session& session, Items arguments, bool decided) {
-  if (arguments.empty()) return evaluate(push_bool(session, !decided));
+MorvexRequest lower_short_circuit(Lowering& in, Items arguments, bool decided) {
+  if (arguments.empty()) return evaluate(push_bool(in.session, !decided));
   std::vector<TermId> conditions;
   for (const WolframForm& argument : arguments.first(arguments.size() - 1)) {
-    conditions.push_back(lower_wexpr(session, argument));
+    conditions.push_back(in.term(argument));
   }
-  return short_circuit(session, conditions, lower_request(session, arguments.back()), decided);
+  return short_circuit(in.session, conditions, in.request(arguments.back()), decided);
 }
 
 }  // namespace
@@ -207,42 +205,40 @@ MorvexRequest branch(TermId condition, MorvexRequest then, std::optional<MorvexR
 
 MorvexRequest sequence(std::vector<MorvexRequest> items) { return ControlPlan{control::Sequence{std::move(items)}}; }
 
-MorvexRequest lower_short_circuit_and(Session& session, Items arguments) {
-  return lower_short_circuit(session, arguments, false);
+MorvexRequest lower_short_circuit_and(Lowering& in, Items arguments) {
+  return lower_short_circuit(in, arguments, false);
 }
 
-MorvexRequest lower_short_circuit_or(Session& session, Items arguments) {
-  return lower_short_circuit(session, arguments, true);
-}
+MorvexRequest lower_short_circuit_or(Lowering& in, Items arguments) { return lower_short_circuit(in, arguments, true); }
 
-std::optional<MorvexRequest> lower_do(Session& session, const WolframForm& body, const WolframForm& iterator) {
+std::optional<MorvexRequest> lower_do(Lowering& in, const WolframForm& body, const WolframForm& iterator) {
   if (!is_list_form(iterator) || iterator.items().empty()) return std::nullopt;
   if (iterator.items().size() == 1) {
     const auto passes = literal_integer(iterator.items()[0]);
     if (!passes || *passes < 0 || *passes > max_anonymous_passes) return std::nullopt;
-    const TermId variable = push_symbol_name(session, "$do"), values = push_values(session, 1, *passes, 1);
-    return counted_loop(session, variable, values, lower_request(session, body));
+    const TermId variable = push_symbol_name(in.session, "$do"), values = push_values(in.session, 1, *passes, 1);
+    return counted_loop(in.session, variable, values, in.request(body));
   }
   const auto progression = read_progression(iterator.items());
   if (!progression) return std::nullopt;
-  const TermId variable = lower_wexpr(session, iterator.items()[0]);
-  if (const auto values = written_values(session, *progression)) {
-    return counted_loop(session, variable, *values, lower_request(session, body));
+  const TermId variable = in.term(iterator.items()[0]);
+  if (const auto values = written_values(in.session, *progression)) {
+    return counted_loop(in.session, variable, *values, in.request(body));
   }
-  const auto name = session.terms.symbol(variable);
+  const auto name = in.session.terms.symbol(variable);
   if (!name) return std::nullopt;
-  return dynamic_loop(session, *name, *progression, lower_request(session, body));
+  return dynamic_loop(in, *name, *progression, in.request(body));
 }
 
-MorvexRequest lower_table(Session& session, const WolframForm& body, const WolframForm& iterator) {
-  const TermId value = lower_wexpr(session, body);
+MorvexRequest lower_table(Lowering& in, const WolframForm& body, const WolframForm& iterator) {
+  const TermId value = in.term(body);
   const bool has_binder = is_list_form(iterator) && !iterator.items().empty();
-  const TermId binder = has_binder ? lower_wexpr(session, iterator.items()[0]) : value;
-  const TermId range = normalize_table_range(session, iterator);
+  const TermId binder = has_binder ? in.term(iterator.items()[0]) : value;
+  const TermId range = normalize_table_range(in, iterator);
   return ControlPlan{control::Iterate{.binder = binder, .range = range, .body = evaluate(value)}};
 }
 
-std::optional<MorvexRequest> lower_with(Session& session, const WolframForm& declarations, const WolframForm& body) {
+std::optional<MorvexRequest> lower_with(Lowering& in, const WolframForm& declarations, const WolframForm& body) {
   if (!is_list_form(declarations)) return std::nullopt;
   Replacements values;
   for (const Local& local : read_locals(declarations)) {
@@ -251,46 +247,45 @@ std::optional<MorvexRequest> lower_with(Session& session, const WolframForm& dec
   const WolframForm substituted = replace_names(body, values);
   // Nested substitutions can double the body each time.
   if (substituted.parts() > max_substituted_parts || substituted.levels() > max_form_levels) return std::nullopt;
-  return lower_request(session, substituted);
+  return in.request(substituted);
 }
 
-std::optional<MorvexRequest> lower_block(Session& session, const WolframForm& declarations, const WolframForm& body) {
+std::optional<MorvexRequest> lower_block(Lowering& in, const WolframForm& declarations, const WolframForm& body) {
   if (!is_list_form(declarations)) return std::nullopt;
   std::vector<MorvexRequest> steps;
   for (const Local& local : read_locals(declarations)) {
-    const SymbolId symbol = session.terms.symbols.intern(*local.name->symbol());
-    steps.push_back(declare(session, symbol, local.value, BindingOrigin::Block));
+    const SymbolId symbol = in.session.terms.symbols.intern(*local.name->symbol());
+    steps.push_back(declare(in, symbol, local.value, BindingOrigin::Block));
   }
-  steps.push_back(lower_request(session, body));
+  steps.push_back(in.request(body));
   return in_dynamic_scope(std::move(steps));
 }
 
 // Every local has a name of its own, which nobody else can mention. An initial value still sees the outer meaning of
 // its own name and of those declared behind it.
-std::optional<MorvexRequest> lower_module(Session& session, const WolframForm& declarations, const WolframForm& body) {
+std::optional<MorvexRequest> lower_module(Lowering& in, const WolframForm& declarations, const WolframForm& body) {
   if (!is_list_form(declarations)) return std::nullopt;
   std::vector<MorvexRequest> steps;
   Replacements fresh_names;
   for (const Local& local : read_locals(declarations)) {
     const std::string& name = *local.name->symbol();
     const auto value = local.value ? std::optional(replace_names(*local.value, fresh_names)) : std::nullopt;
-    const SymbolId symbol = session.fresh_symbol(name);
-    fresh_names.insert_or_assign(name, WolframForm::symbol(session.terms.symbols.name(symbol)));
-    steps.push_back(declare(session, symbol, value ? &*value : nullptr, BindingOrigin::Module));
+    const SymbolId symbol = in.session.fresh_symbol(name);
+    fresh_names.insert_or_assign(name, WolframForm::symbol(in.session.terms.symbols.name(symbol)));
+    steps.push_back(declare(in, symbol, value ? &*value : nullptr, BindingOrigin::Module));
   }
-  steps.push_back(lower_request(session, replace_names(body, fresh_names)));
+  steps.push_back(in.request(replace_names(body, fresh_names)));
   return ControlPlan{control::LocalScope{sequence(std::move(steps))}};
 }
 
-MorvexRequest lower_define_initializer(Session& session, SymbolId symbol, const WolframForm& value,
-                                       BindingOrigin origin) {
+MorvexRequest lower_define_initializer(Lowering& in, SymbolId symbol, const WolframForm& value, BindingOrigin origin) {
   if (StackGuard::low()) throw std::bad_alloc();
   const Items items = value.items();
-  if (!value.is_call("If", 2) && !value.is_call("If", 3)) return define(symbol, lower_wexpr(session, value), origin);
-  const TermId condition = lower_wexpr(session, items[0]);
-  MorvexRequest then = lower_define_initializer(session, symbol, items[1], origin);
+  if (!value.is_call("If", 2) && !value.is_call("If", 3)) return define(symbol, in.term(value), origin);
+  const TermId condition = in.term(items[0]);
+  MorvexRequest then = lower_define_initializer(in, symbol, items[1], origin);
   if (items.size() == 2) return branch(condition, std::move(then));
-  return branch(condition, std::move(then), lower_define_initializer(session, symbol, items[2], origin));
+  return branch(condition, std::move(then), lower_define_initializer(in, symbol, items[2], origin));
 }
 
 std::optional<MorvexRequest> lower_define_matrix(Session& session, SymbolId symbol, const WolframForm& value,

@@ -4,9 +4,9 @@
 #include "base/src/hash.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower/literal.hpp"
+#include "dialects/zun-dialect-mathematica/src/lower/lowering.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower/matrix.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower/operands.hpp"
-#include "dialects/zun-dialect-mathematica/src/lower/request.hpp"
 #include "morvex-engine/src/domains/calculus/request.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/domains/linear_algebra/request.hpp"
@@ -28,7 +28,7 @@ using enum MatrixOperation;
 
 struct Rule {
   size_t arguments;
-  Request (*lower)(Session&, const WolframForm& call);
+  Request (*lower)(Lowering&, const WolframForm& call);
 };
 
 template <class Question>
@@ -43,75 +43,74 @@ MorvexRequest ask_calculus(Question question) {
   return ask(CalculusRequest{.value = std::move(question), .assumptions = {}});
 }
 
-Request lower_derivative(Session& session, const WolframForm& call) {
+Request lower_derivative(Lowering& in, const WolframForm& call) {
   const WolframForm& variable = call.items()[1];
-  const auto symbol = symbol_of(session, variable);
-  const auto spec = symbol ? std::optional(DerivativeSpec{*symbol, std::nullopt}) : derivative_spec(session, variable);
+  const auto symbol = in.symbol(variable);
+  const auto spec = symbol ? std::optional(DerivativeSpec{*symbol, std::nullopt}) : derivative_spec(in, variable);
   if (!spec) return std::nullopt;
-  return ask_calculus(
-      calculus::request::Derivative{lower_wexpr(session, call.items()[0]), spec->variable, spec->order});
+  return ask_calculus(calculus::request::Derivative{in.term(call.items()[0]), spec->variable, spec->order});
 }
 
-Request lower_limit(Session& session, const WolframForm& call) {
-  const auto rule = limit_rule(session, call.items()[1]);
+Request lower_limit(Lowering& in, const WolframForm& call) {
+  const auto rule = limit_rule(in, call.items()[1]);
   if (!rule) return std::nullopt;
-  return ask_calculus(calculus::request::Limit{lower_wexpr(session, call.items()[0]), rule->variable, rule->point});
+  return ask_calculus(calculus::request::Limit{in.term(call.items()[0]), rule->variable, rule->point});
 }
 
-Request lower_integral(Session& session, const WolframForm& call) {
+Request lower_integral(Lowering& in, const WolframForm& call) {
   const WolframForm& variable = call.items()[1];
-  if (const auto symbol = symbol_of(session, variable)) {
-    return ask_calculus(calculus::request::Integral{lower_wexpr(session, call.items()[0]), *symbol});
+  if (const auto symbol = in.symbol(variable)) {
+    return ask_calculus(calculus::request::Integral{in.term(call.items()[0]), *symbol});
   }
-  const auto spec = definite_integral_spec(session, variable);
+  const auto spec = definite_integral_spec(in, variable);
   if (!spec) return std::nullopt;
-  const TermId term = lower_wexpr(session, call.items()[0]);
+  const TermId term = in.term(call.items()[0]);
   return ask_calculus(calculus::request::DefiniteIntegral{term, spec->variable, spec->lower, spec->upper});
 }
 
-Request lower_series(Session& session, const WolframForm& call) {
-  const auto spec = series_spec(session, call.items()[1]);
+Request lower_series(Lowering& in, const WolframForm& call) {
+  const auto spec = series_spec(in, call.items()[1]);
   if (!spec) return std::nullopt;
-  const TermId term = lower_wexpr(session, call.items()[0]);
+  const TermId term = in.term(call.items()[0]);
   return ask_calculus(calculus::request::Taylor{term, spec->variable, spec->point, spec->order});
 }
 
-Request lower_residue(Session& session, const WolframForm& call) {
-  const auto spec = residue_spec(session, call.items()[1]);
+Request lower_residue(Lowering& in, const WolframForm& call) {
+  const auto spec = residue_spec(in, call.items()[1]);
   if (!spec) return std::nullopt;
-  return ask_calculus(calculus::request::Residue{lower_wexpr(session, call.items()[0]), spec->variable, spec->point});
+  return ask_calculus(calculus::request::Residue{in.term(call.items()[0]), spec->variable, spec->point});
 }
 
-Request lower_gradient(Session& session, const WolframForm& call) {
-  auto variables = symbol_list(session, call.items()[1]);
+Request lower_gradient(Lowering& in, const WolframForm& call) {
+  auto variables = symbol_list(in, call.items()[1]);
   if (!variables) return std::nullopt;
-  return ask_calculus(calculus::request::Gradient{lower_wexpr(session, call.items()[0]), *std::move(variables)});
+  return ask_calculus(calculus::request::Gradient{in.term(call.items()[0]), *std::move(variables)});
 }
 
 template <class Question>
-Request lower_vector_field(Session& session, const WolframForm& call) {
-  auto components = term_list(session, call.items()[0]);
+Request lower_vector_field(Lowering& in, const WolframForm& call) {
+  auto components = term_list(in, call.items()[0]);
   if (!components) return std::nullopt;
-  auto variables = symbol_list(session, call.items()[1]);
+  auto variables = symbol_list(in, call.items()[1]);
   if (!variables) return std::nullopt;
   return ask_calculus(Question{*std::move(components), *std::move(variables)});
 }
 
 template <TransformKind kind>
-Request lower_transform(Session& session, const WolframForm& call) {
-  const auto from = symbol_of(session, call.items()[1]), to = symbol_of(session, call.items()[2]);
+Request lower_transform(Lowering& in, const WolframForm& call) {
+  const auto from = in.symbol(call.items()[1]), to = in.symbol(call.items()[2]);
   if (!from || !to) return std::nullopt;
-  return ask_calculus(calculus::request::Transform{kind, lower_wexpr(session, call.items()[0]), *from, *to});
+  return ask_calculus(calculus::request::Transform{kind, in.term(call.items()[0]), *from, *to});
 }
 
 // ---- Equations
 
-Request lower_solve(Session& session, const WolframForm& call) {
-  auto unknowns = symbol_list(session, call.items()[1]);
-  if (const auto symbol = symbol_of(session, call.items()[1])) unknowns = {*symbol};
+Request lower_solve(Lowering& in, const WolframForm& call) {
+  auto unknowns = symbol_list(in, call.items()[1]);
+  if (const auto symbol = in.symbol(call.items()[1])) unknowns = {*symbol};
   if (!unknowns || unknowns->empty()) return std::nullopt;
-  auto equations = term_list(session, call.items()[0]);
-  if (!equations) equations = {lower_wexpr(session, call.items()[0])};
+  auto equations = term_list(in, call.items()[0]);
+  if (!equations) equations = {in.term(call.items()[0])};
   if (equations->empty()) return std::nullopt;
   if (equations->size() == 1 && unknowns->size() == 1) {
     return ask(SolveRequest{solve::UnivariateEquation{equations->front(), unknowns->front()}});
@@ -121,79 +120,78 @@ Request lower_solve(Session& session, const WolframForm& call) {
 
 // ---- Matrices
 
-MatrixOperand store(Session& session, MatrixValue matrix) { return session.matrices().intern(std::move(matrix)); }
+MatrixOperand store(Lowering& in, MatrixValue matrix) { return in.session.matrices().intern(std::move(matrix)); }
 
 template <MatrixOperation operation>
-Request lower_matrix_function(Session& session, const WolframForm& call) {
-  const auto operand = matrix_operand_from_form(session, call.items()[0]);
+Request lower_matrix_function(Lowering& in, const WolframForm& call) {
+  const auto operand = matrix_operand_from_form(in.session, call.items()[0]);
   if (!operand) return std::nullopt;
   return ask(LinearAlgebraRequest{.operation = operation, .operands = {*operand}});
 }
 
 // Written out, or a name; nothing that has to be put together first.
 template <MatrixOperation operation>
-Request lower_transpose(Session& session, const WolframForm& call) {
+Request lower_transpose(Lowering& in, const WolframForm& call) {
   if (auto matrix = matrix_from_form(call.items()[0])) {
-    return ask(LinearAlgebraRequest{.operation = operation, .operands = {store(session, *std::move(matrix))}});
+    return ask(LinearAlgebraRequest{.operation = operation, .operands = {store(in, *std::move(matrix))}});
   }
-  const auto symbol = symbol_of(session, call.items()[0]);
+  const auto symbol = in.symbol(call.items()[0]);
   if (!symbol) return std::nullopt;
   return ask(LinearAlgebraRequest{.operation = operation, .operands = {*symbol}});
 }
 
-std::optional<LinearAlgebraRequest> matrix_operation(Session& session, MatrixOperation operation, Items arguments) {
-  const auto left = matrix_operand_from_form(session, arguments[0]);
-  const auto right = matrix_operand_from_form(session, arguments[1]);
+std::optional<LinearAlgebraRequest> matrix_operation(Lowering& in, MatrixOperation operation, Items arguments) {
+  const auto left = matrix_operand_from_form(in.session, arguments[0]);
+  const auto right = matrix_operand_from_form(in.session, arguments[1]);
   if (!left || !right) return std::nullopt;
   return LinearAlgebraRequest{.operation = operation, .operands = {*left, *right}};
 }
 
 template <MatrixOperation operation>
-Request lower_matrix_operation(Session& session, const WolframForm& call) {
-  auto request = matrix_operation(session, operation, call.items());
+Request lower_matrix_operation(Lowering& in, const WolframForm& call) {
+  auto request = matrix_operation(in, operation, call.items());
   if (!request) return std::nullopt;
   return ask(*std::move(request));
 }
 
 // x*y is a product of numbers or of matrices: what the names stand for is only known when the request runs.
 template <MatrixOperation operation>
-Request lower_arithmetic(Session& session, const WolframForm& call) {
-  auto request = matrix_operation(session, operation, call.items());
+Request lower_arithmetic(Lowering& in, const WolframForm& call) {
+  auto request = matrix_operation(in, operation, call.items());
   if (!request) return std::nullopt;
   const bool has_name = std::ranges::any_of(
       request->operands, [](const MatrixOperand& operand) { return std::holds_alternative<SymbolId>(operand.value); });
-  return ask(*std::move(request), has_name ? std::optional(lower_wexpr(session, call)) : std::nullopt);
+  return ask(*std::move(request), has_name ? std::optional(in.term(call)) : std::nullopt);
 }
 
-Request ask_of_pair(Session& session, MatrixOperation operation, MatrixPair matrices) {
-  const MatrixOperand left = store(session, std::move(matrices.left));
-  return ask(
-      LinearAlgebraRequest{.operation = operation, .operands = {left, store(session, std::move(matrices.right))}});
+Request ask_of_pair(Lowering& in, MatrixOperation operation, MatrixPair matrices) {
+  const MatrixOperand left = store(in, std::move(matrices.left));
+  return ask(LinearAlgebraRequest{.operation = operation, .operands = {left, store(in, std::move(matrices.right))}});
 }
 
-Request lower_power(Session& session, const WolframForm& call) {
-  if (auto request = lower_arithmetic<DotPower>(session, call)) return request;
+Request lower_power(Lowering& in, const WolframForm& call) {
+  if (auto request = lower_arithmetic<DotPower>(in, call)) return request;
   auto matrix = matrix_from_form(call.items()[0]);
   const auto exponent = matrix ? form_scalar_rational(call.items()[1]) : std::nullopt;
   auto exponents = exponent ? broadcast_scalar_exponent_matrix(*matrix, *exponent) : std::nullopt;
   if (!exponents) return std::nullopt;
-  return ask_of_pair(session, DotPower, {*std::move(matrix), *std::move(exponents)});
+  return ask_of_pair(in, DotPower, {*std::move(matrix), *std::move(exponents)});
 }
 
-Request lower_dot(Session& session, const WolframForm& call) {
+Request lower_dot(Lowering& in, const WolframForm& call) {
   auto matrices = dot_matrices_from_forms(call.items()[0], call.items()[1]);
-  if (!matrices) return lower_arithmetic<Dot>(session, call);
-  return ask_of_pair(session, Dot, *std::move(matrices));
+  if (!matrices) return lower_arithmetic<Dot>(in, call);
+  return ask_of_pair(in, Dot, *std::move(matrices));
 }
 
-Request lower_tensor_product(Session& session, const WolframForm& call) {
+Request lower_tensor_product(Lowering& in, const WolframForm& call) {
   auto matrices = tensor_product_matrices_from_forms(call.items()[0], call.items()[1]);
   if (!matrices) return std::nullopt;
-  return ask_of_pair(session, MatMul, *std::move(matrices));
+  return ask_of_pair(in, MatMul, *std::move(matrices));
 }
 
-Request lower_array_reshape(Session& session, const WolframForm& call) {
-  const auto operand = matrix_operand_from_form(session, call.items()[0]);
+Request lower_array_reshape(Lowering& in, const WolframForm& call) {
+  const auto operand = matrix_operand_from_form(in.session, call.items()[0]);
   const auto sides = array_reshape_dims(call.items()[1]);
   if (!operand || !sides) return std::nullopt;
   return ask(
@@ -245,10 +243,10 @@ const std::unordered_map<std::string_view, Rule, TextHash>& rules() {
 
 }  // namespace
 
-std::optional<MorvexRequest> lower_domain_question(Session& session, const WolframForm& call) {
+std::optional<MorvexRequest> lower_domain_question(Lowering& in, const WolframForm& call) {
   const auto rule = rules().find(*call.head()->symbol());
   if (rule == rules().end() || call.items().size() != rule->second.arguments) return std::nullopt;
-  return rule->second.lower(session, call);
+  return rule->second.lower(in, call);
 }
 
 }  // namespace zun_dialect_mathematica

@@ -33,7 +33,7 @@ std::optional<uint32_t> order_of(const WolframForm& form) {
   return static_cast<uint32_t>(*order);
 }
 
-LimitPoint limit_point(Session& session, const WolframForm& form) {
+LimitPoint limit_point(Lowering& in, const WolframForm& form) {
   const auto items = form.items();
   if (form.is_symbol("Infinity")) return PositiveInfinity();
   if (form.is_call("DirectedInfinity", 1)) {
@@ -44,68 +44,63 @@ LimitPoint limit_point(Session& session, const WolframForm& form) {
   const bool negated = form.is_call("Negate", 1) || form.is_call("Minus", 1) ||
                        (form.is_call("Times", 2) && literal_integer(items[0]) == -1);
   if (negated && items.back().is_symbol("Infinity")) return NegativeInfinity();
-  return FinitePoint{lower_wexpr(session, form)};
+  return FinitePoint{in.term(form)};
 }
 
 }  // namespace
 
-std::optional<DerivativeSpec> derivative_spec(Session& session, const WolframForm& form) {
+std::optional<DerivativeSpec> derivative_spec(Lowering& in, const WolframForm& form) {
   const auto items = items_behind_variable(form, 2);
   if (items.empty()) return std::nullopt;
   const auto order = order_of(items[1]);
   if (!order || *order == 0) return std::nullopt;
-  return DerivativeSpec{*symbol_of(session, items[0]), *order == 1 ? std::nullopt : order};
+  return DerivativeSpec{*in.symbol(items[0]), *order == 1 ? std::nullopt : order};
 }
 
-std::optional<LimitRule> limit_rule(Session& session, const WolframForm& form) {
+std::optional<LimitRule> limit_rule(Lowering& in, const WolframForm& form) {
   if (!form.is_call("Rule", 2) && !form.is_call("RuleDelayed", 2)) return std::nullopt;
-  const auto variable = symbol_of(session, form.items()[0]);
+  const auto variable = in.symbol(form.items()[0]);
   if (!variable) return std::nullopt;
-  return LimitRule{*variable, limit_point(session, form.items()[1])};
+  return LimitRule{*variable, limit_point(in, form.items()[1])};
 }
 
-std::optional<SeriesSpec> series_spec(Session& session, const WolframForm& form) {
+std::optional<SeriesSpec> series_spec(Lowering& in, const WolframForm& form) {
   const auto items = items_behind_variable(form, 3);
   if (items.empty()) return std::nullopt;
   const auto order = order_of(items[2]);
   if (!order) return std::nullopt;
-  return SeriesSpec{*symbol_of(session, items[0]), lower_wexpr(session, items[1]), *order};
+  return SeriesSpec{*in.symbol(items[0]), in.term(items[1]), *order};
 }
 
-std::optional<ResidueSpec> residue_spec(Session& session, const WolframForm& form) {
+std::optional<ResidueSpec> residue_spec(Lowering& in, const WolframForm& form) {
   const auto items = items_behind_variable(form, 2);
   if (items.empty()) return std::nullopt;
-  return ResidueSpec{*symbol_of(session, items[0]), lower_wexpr(session, items[1])};
+  return ResidueSpec{*in.symbol(items[0]), in.term(items[1])};
 }
 
-std::optional<DefiniteIntegralSpec> definite_integral_spec(Session& session, const WolframForm& form) {
+std::optional<DefiniteIntegralSpec> definite_integral_spec(Lowering& in, const WolframForm& form) {
   const auto items = items_behind_variable(form, 3);
   if (items.empty()) return std::nullopt;
-  const TermId lower = lower_wexpr(session, items[1]);
-  const TermId upper = lower_wexpr(session, items[2]);
-  return DefiniteIntegralSpec{*symbol_of(session, items[0]), lower, upper};
+  const TermId lower = in.term(items[1]);
+  const TermId upper = in.term(items[2]);
+  return DefiniteIntegralSpec{*in.symbol(items[0]), lower, upper};
 }
 
-std::optional<SymbolId> symbol_of(Session& session, const WolframForm& form) {
-  const std::string* name = form.symbol();
-  return name ? std::optional(session.terms.symbols.intern(*name)) : std::nullopt;
-}
-
-std::optional<std::vector<SymbolId>> symbol_list(Session& session, const WolframForm& form) {
+std::optional<std::vector<SymbolId>> symbol_list(Lowering& in, const WolframForm& form) {
   if (!is_list_form(form)) return std::nullopt;
   std::vector<SymbolId> symbols;
   for (const WolframForm& item : form.items()) {
-    const auto symbol = symbol_of(session, item);
+    const auto symbol = in.symbol(item);
     if (!symbol) return std::nullopt;
     symbols.push_back(*symbol);
   }
   return symbols;
 }
 
-std::optional<std::vector<TermId>> term_list(Session& session, const WolframForm& form) {
+std::optional<std::vector<TermId>> term_list(Lowering& in, const WolframForm& form) {
   if (!is_list_form(form)) return std::nullopt;
   std::vector<TermId> terms;
-  for (const WolframForm& item : form.items()) terms.push_back(lower_wexpr(session, item));
+  for (const WolframForm& item : form.items()) terms.push_back(in.term(item));
   return terms;
 }
 
@@ -136,13 +131,13 @@ std::optional<std::vector<IndexSpec>> index_specs_of(std::span<const WolframForm
   return specs;
 }
 
-std::optional<TermPattern> wexpr_to_term_pattern(Session& session, const WolframForm& form) {
+std::optional<TermPattern> wexpr_to_term_pattern(Lowering& in, const WolframForm& form) {
   if (StackGuard::low()) throw std::bad_alloc();
   const auto items = form.items();
   if (form.is_call("Pattern", 2)) {
-    const auto name = symbol_of(session, items[0]);
+    const auto name = in.symbol(items[0]);
     if (!name) return std::nullopt;
-    auto inner = wexpr_to_term_pattern(session, items[1]);
+    auto inner = wexpr_to_term_pattern(in, items[1]);
     if (!inner) return std::nullopt;
     return TermPattern::named(*name, *std::move(inner));
   }
@@ -151,7 +146,7 @@ std::optional<TermPattern> wexpr_to_term_pattern(Session& session, const Wolfram
     if (items.size() == 1 && items[0].is_symbol("Integer")) return TermPattern::typed(AtomKind::Integer);
     return std::nullopt;
   }
-  return TermPattern::literal(lower_wexpr(session, form));
+  return TermPattern::literal(in.term(form));
 }
 
 }  // namespace zun_dialect_mathematica

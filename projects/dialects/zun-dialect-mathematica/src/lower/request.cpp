@@ -1,6 +1,5 @@
 // What a typed call asks for. The head names the rule; a rule that can't use the arguments declines, and the call is
 // evaluated like any term.
-#include "dialects/zun-dialect-mathematica/src/lower/request.hpp"
 
 #include <algorithm>
 #include <new>
@@ -10,6 +9,7 @@
 #include "base/src/stack_guard.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower/control.hpp"
+#include "dialects/zun-dialect-mathematica/src/lower/lowering.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower/matrix.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower/operands.hpp"
 #include "morvex-engine/src/api/request/control_plan.hpp"
@@ -23,48 +23,48 @@ using namespace morvex_engine;
 using morvex_rewriter::TermPattern;
 using Items = std::span<const WolframForm>;
 using Request = std::optional<MorvexRequest>;
-using Rule = Request (*)(Session&, Items arguments);
+using Rule = Request (*)(Lowering&, Items arguments);
 
 MorvexRequest answer(Session& session, bool value) { return evaluate(push_bool(session, value)); }
 
 // ---- Held expressions, sequences
 
-Request release(Session& session, Items arguments, std::initializer_list<std::string_view> heads) {
+Request release(Lowering& in, Items arguments, std::initializer_list<std::string_view> heads) {
   if (arguments.size() != 1) return std::nullopt;
   const WolframForm& held = arguments[0];
   if (std::ranges::none_of(heads, [&](std::string_view head) { return held.is_call(head, 1); })) return std::nullopt;
-  return lower_request(session, held.items()[0]);
+  return in.request(held.items()[0]);
 }
 
-Request lower_evaluate(Session& session, Items arguments) {
-  return release(session, arguments, {"Hold", "HoldForm", "HoldComplete", "Unevaluated"});
+Request lower_evaluate(Lowering& in, Items arguments) {
+  return release(in, arguments, {"Hold", "HoldForm", "HoldComplete", "Unevaluated"});
 }
 
-Request lower_release_hold(Session& session, Items arguments) {
-  return release(session, arguments, {"Hold", "HoldForm", "HoldComplete"});
+Request lower_release_hold(Lowering& in, Items arguments) {
+  return release(in, arguments, {"Hold", "HoldForm", "HoldComplete"});
 }
 
 // a; b; c is written as (a; b); c and becomes one sequence.
-void append_steps(Session& session, Items forms, std::vector<MorvexRequest>& steps) {
+void append_steps(Lowering& in, Items forms, std::vector<MorvexRequest>& steps) {
   if (StackGuard::low()) throw std::bad_alloc();
   for (const WolframForm& form : forms) {
     if (form.is_call("CompoundExpression") && !form.items().empty()) {
-      append_steps(session, form.items(), steps);
+      append_steps(in, form.items(), steps);
     } else {
-      steps.push_back(lower_request(session, form));
+      steps.push_back(in.request(form));
     }
   }
 }
 
-Request lower_compound_expression(Session& session, Items arguments) {
+Request lower_compound_expression(Lowering& in, Items arguments) {
   std::vector<MorvexRequest> steps;
-  append_steps(session, arguments, steps);
+  append_steps(in, arguments, steps);
   return sequence(std::move(steps));
 }
 
 // Rows that are wrapped in lists of one item are unwrapped, {{{1, 2}}, {{3, 4}}} to {{1, 2}, {3, 4}}, all of them as
 // far as every row allows it.
-Request lower_array_flatten(Session& session, Items arguments) {
+Request lower_array_flatten(Lowering& in, Items arguments) {
   if (arguments.size() != 1 || !is_list_form(arguments[0])) return std::nullopt;
   const auto is_wrapped = [](const WolframForm& row) {
     return is_list_form(row) && row.items().size() == 1 && is_list_form(row.items()[0]);
@@ -87,63 +87,66 @@ Request lower_array_flatten(Session& session, Items arguments) {
     for (size_t pass = 0; pass < passes && is_wrapped(*inner); ++pass) inner = &inner->items()[0];
     rows.push_back(*inner);
   }
-  return evaluate(lower_wexpr(session, WolframForm::list(std::move(rows))));
+  return evaluate(in.term(WolframForm::list(std::move(rows))));
 }
 
 // ---- Definitions
 
-Request store_index(Session& session, const WolframForm& target, const WolframForm& value, Items positions,
+Request store_index(Lowering& in, const WolframForm& target, const WolframForm& value, Items positions,
                     bool write_back) {
   auto specs = index_specs_of(positions);
   if (!specs) return std::nullopt;
-  const TermId target_term = lower_wexpr(session, target);
-  const TermId value_term = lower_wexpr(session, value);
+  const TermId target_term = in.term(target);
+  const TermId value_term = in.term(value);
   return ControlPlan{control::StoreIndex{target_term, value_term, *std::move(specs), write_back}};
 }
 
-Request lower_set(Session& session, Items arguments) {
+Request lower_set(Lowering& in, Items arguments) {
   if (arguments.size() != 2) return std::nullopt;
   const WolframForm& target = arguments[0];
-  if (const auto symbol = symbol_of(session, target)) {
-    if (auto matrix = lower_define_matrix(session, *symbol, arguments[1], BindingOrigin::Ordinary)) return matrix;
-    return lower_define_initializer(session, *symbol, arguments[1], BindingOrigin::Ordinary);
+  if (const auto symbol = in.symbol(target)) {
+    if (auto matrix = lower_define_matrix(in.session, *symbol, arguments[1], BindingOrigin::Ordinary)) return matrix;
+    return lower_define_initializer(in, *symbol, arguments[1], BindingOrigin::Ordinary);
   }
   if (!target.is_call("Part") || target.items().size() < 2) return std::nullopt;
-  return store_index(session, target.items()[0], arguments[1], target.items().subspan(1), true);
+  return store_index(in, target.items()[0], arguments[1], target.items().subspan(1), true);
 }
 
 // f[x_] := body. The rule waits in the session; running the request registers it.
-Request define_function(Session& session, const WolframForm& call, const WolframForm& body) {
+Request define_function(Lowering& in, const WolframForm& call, const WolframForm& body) {
   std::vector<TermPattern> patterns;
   for (const WolframForm& argument : call.items()) {
-    auto pattern = wexpr_to_term_pattern(session, argument);
+    auto pattern = wexpr_to_term_pattern(in, argument);
     if (!pattern) return std::nullopt;
     patterns.push_back(*std::move(pattern));
   }
-  const ExtensionOperatorId head = session.extensions.intern(*call.head()->symbol());
+  const ExtensionOperatorId head = in.session.extensions.intern(*call.head()->symbol());
+  TermPattern pattern = TermPattern::application(head, std::move(patterns));
+  const size_t outer = in.parameters.size();
+  for (const SymbolId name : names_of(pattern)) in.parameters.push_back(in.session.terms.symbols.name(name));
   auto rule = std::make_shared<RequestRule>();
-  rule->pattern = TermPattern::application(head, std::move(patterns));
-  rule->request = std::make_shared<const MorvexRequest>(lower_request(session, body));
-  const CompiledRuleId entry(static_cast<uint32_t>(session.compiled_rules.size()));
-  session.compiled_rules.push_back(std::move(rule));
+  rule->pattern = std::move(pattern);
+  rule->request = std::make_shared<const MorvexRequest>(in.request(body));
+  in.parameters.resize(outer);
+  const CompiledRuleId entry(static_cast<uint32_t>(in.session.compiled_rules.size()));
+  in.session.compiled_rules.push_back(std::move(rule));
   return SessionCommand{command::RegisterRuleDispatch{.target = head.value, .rule = entry}};
 }
 
-Request lower_set_delayed(Session& session, Items arguments) {
+Request lower_set_delayed(Lowering& in, Items arguments) {
   if (arguments.size() != 2) return std::nullopt;
-  if (const auto symbol = symbol_of(session, arguments[0])) {
-    return SessionCommand{
-        command::Define{.symbol = *symbol, .value = lower_wexpr(session, arguments[1]), .delayed = true}};
+  if (const auto symbol = in.symbol(arguments[0])) {
+    return SessionCommand{command::Define{.symbol = *symbol, .value = in.term(arguments[1]), .delayed = true}};
   }
   if (!arguments[0].head() || !arguments[0].head()->symbol()) return std::nullopt;
-  return define_function(session, arguments[0], arguments[1]);
+  return define_function(in, arguments[0], arguments[1]);
 }
 
-Request lower_clear(Session& session, Items arguments) {
+Request lower_clear(Lowering& in, Items arguments) {
   if (arguments.empty()) return std::nullopt;
   std::vector<MorvexRequest> commands;
   for (const WolframForm& argument : arguments) {
-    const auto symbol = symbol_of(session, argument);
+    const auto symbol = in.symbol(argument);
     if (!symbol) return std::nullopt;
     commands.emplace_back(SessionCommand{command::ClearDefinition{*symbol}});
   }
@@ -152,107 +155,107 @@ Request lower_clear(Session& session, Items arguments) {
 
 // ---- Branches, loops and scopes
 
-Request lower_if(Session& session, Items arguments) {
+Request lower_if(Lowering& in, Items arguments) {
   if (arguments.size() != 2 && arguments.size() != 3) return std::nullopt;
-  const TermId condition = lower_wexpr(session, arguments[0]);
-  MorvexRequest then = lower_request(session, arguments[1]);
+  const TermId condition = in.term(arguments[0]);
+  MorvexRequest then = in.request(arguments[1]);
   if (arguments.size() == 2) return branch(condition, std::move(then));
-  return branch(condition, std::move(then), lower_request(session, arguments[2]));
+  return branch(condition, std::move(then), in.request(arguments[2]));
 }
 
-Request lower_which(Session& session, Items arguments) {
+Request lower_which(Lowering& in, Items arguments) {
   control::Cond plan;
   for (; arguments.size() >= 2; arguments = arguments.subspan(2)) {
-    const TermId condition = lower_wexpr(session, arguments[0]);
-    plan.clauses.emplace_back(condition, lower_request(session, arguments[1]));
+    const TermId condition = in.term(arguments[0]);
+    plan.clauses.emplace_back(condition, in.request(arguments[1]));
   }
-  if (!arguments.empty()) plan.default_ = lower_request(session, arguments[0]);
+  if (!arguments.empty()) plan.default_ = in.request(arguments[0]);
   return ControlPlan{std::move(plan)};
 }
 
-Request lower_while(Session& session, Items arguments) {
+Request lower_while(Lowering& in, Items arguments) {
   if (arguments.size() != 2) return std::nullopt;
-  const TermId condition = lower_wexpr(session, arguments[0]);
-  return ControlPlan{control::LoopWhile{condition, lower_request(session, arguments[1])}};
+  const TermId condition = in.term(arguments[0]);
+  return ControlPlan{control::LoopWhile{condition, in.request(arguments[1])}};
 }
 
-Request lower_xor(Session& session, Items arguments) {
+Request lower_xor(Lowering& in, Items arguments) {
   if (arguments.size() != 2) return std::nullopt;
-  const TermId right = lower_wexpr(session, arguments[1]);
-  const TermId left = lower_wexpr(session, arguments[0]);
-  const MorvexRequest yes = answer(session, true), no = answer(session, false);
+  const TermId right = in.term(arguments[1]);
+  const TermId left = in.term(arguments[0]);
+  const MorvexRequest yes = answer(in.session, true), no = answer(in.session, false);
   return branch(left, branch(right, no, yes), branch(right, yes, no));
 }
 
-Request lower_implies(Session& session, Items arguments) {
+Request lower_implies(Lowering& in, Items arguments) {
   if (arguments.size() != 2) return std::nullopt;
-  const TermId condition = lower_wexpr(session, arguments[0]);
-  return branch(condition, lower_request(session, arguments[1]), answer(session, true));
+  const TermId condition = in.term(arguments[0]);
+  return branch(condition, in.request(arguments[1]), answer(in.session, true));
 }
 
 // Always decides, also when the argument is no truth value.
-Request lower_true_q(Session& session, Items arguments) {
+Request lower_true_q(Lowering& in, Items arguments) {
   if (arguments.size() != 1) return std::nullopt;
-  const TermId truths = push_list(session, {push_bool(session, true), push_int(session, 1)});
-  return evaluate(push_semantic(session, SemanticOperator::MemberQ, {truths, lower_wexpr(session, arguments[0])}));
+  const TermId truths = push_list(in.session, {push_bool(in.session, true), push_int(in.session, 1)});
+  return evaluate(push_semantic(in.session, SemanticOperator::MemberQ, {truths, in.term(arguments[0])}));
 }
 
-Request lower_boole(Session& session, Items arguments) {
+Request lower_boole(Lowering& in, Items arguments) {
   if (arguments.size() != 1) return std::nullopt;
-  const TermId condition = lower_wexpr(session, arguments[0]);
-  return branch(condition, evaluate(push_int(session, 1)), evaluate(push_int(session, 0)));
+  const TermId condition = in.term(arguments[0]);
+  return branch(condition, evaluate(push_int(in.session, 1)), evaluate(push_int(in.session, 0)));
 }
 
-Request lower_assert(Session& session, Items arguments) {
+Request lower_assert(Lowering& in, Items arguments) {
   if (arguments.size() != 1) return std::nullopt;
-  const TermId condition = lower_wexpr(session, arguments[0]);
-  return branch(condition, evaluate(push_null(session)), ControlPlan{control::Reject{}});
+  const TermId condition = in.term(arguments[0]);
+  return branch(condition, evaluate(push_null(in.session)), ControlPlan{control::Reject{}});
 }
 
-Request lower_return(Session& session, Items arguments) {
+Request lower_return(Lowering& in, Items arguments) {
   if (arguments.size() > 1) return std::nullopt;
-  const TermId value = arguments.empty() ? push_null(session) : lower_wexpr(session, arguments[0]);
+  const TermId value = arguments.empty() ? push_null(in.session) : in.term(arguments[0]);
   return ControlPlan{control::EarlyReturn{value}};
 }
 
-Request lower_and(Session& session, Items arguments) { return lower_short_circuit_and(session, arguments); }
-Request lower_or(Session& session, Items arguments) { return lower_short_circuit_or(session, arguments); }
+Request lower_and(Lowering& in, Items arguments) { return lower_short_circuit_and(in, arguments); }
+Request lower_or(Lowering& in, Items arguments) { return lower_short_circuit_or(in, arguments); }
 
 // A form that takes exactly two arguments.
 template <auto lower>
-Request lower_pair(Session& session, Items arguments) {
+Request lower_pair(Lowering& in, Items arguments) {
   if (arguments.size() != 2) return std::nullopt;
-  return lower(session, arguments[0], arguments[1]);
+  return lower(in, arguments[0], arguments[1]);
 }
 
 // ---- Positions and patterns
 
-Request lower_part(Session& session, Items arguments) {
+Request lower_part(Lowering& in, Items arguments) {
   if (arguments.size() < 2) return std::nullopt;
   auto specs = index_specs_of(arguments.subspan(1));
   if (!specs) return std::nullopt;
-  return ControlPlan{control::Index{lower_wexpr(session, arguments[0]), *std::move(specs)}};
+  return ControlPlan{control::Index{in.term(arguments[0]), *std::move(specs)}};
 }
 
 // ReplacePart[list, position -> value]. Nothing else can be meant, so a misfit is refused.
-Request lower_replace_part(Session& session, Items arguments) {
+Request lower_replace_part(Lowering& in, Items arguments) {
   if (arguments.size() != 2) return std::nullopt;
   const WolframForm& rule = arguments[1];
   Request store;
   if (rule.is_call("Rule", 2) || rule.is_call("RuleDelayed", 2)) {
     const WolframForm& position = rule.items()[0];
     const Items positions = is_list_form(position) ? position.items() : Items(&position, 1);
-    store = store_index(session, arguments[0], rule.items()[1], positions, false);
+    store = store_index(in, arguments[0], rule.items()[1], positions, false);
   }
   return store ? store : ControlPlan{control::Reject{}};
 }
 
 template <class Plan>
-Request lower_matching(Session& session, Items arguments) {
+Request lower_matching(Lowering& in, Items arguments) {
   if (arguments.size() != 2) return std::nullopt;
-  auto pattern = wexpr_to_term_pattern(session, arguments[1]);
+  auto pattern = wexpr_to_term_pattern(in, arguments[1]);
   if (!pattern) return std::nullopt;
-  return ControlPlan{Plan{lower_wexpr(session, arguments[0]), *std::move(pattern)}};
+  return ControlPlan{Plan{in.term(arguments[0]), *std::move(pattern)}};
 }
 
 const std::unordered_map<std::string_view, Rule, TextHash>& rules() {
@@ -291,16 +294,23 @@ const std::unordered_map<std::string_view, Rule, TextHash>& rules() {
 
 }  // namespace
 
-Request lower_by_rule(Session& session, const WolframForm& form) {
+std::optional<MorvexRequest> Lowering::request_by_rule(const WolframForm& form) {
   if (StackGuard::low()) throw std::bad_alloc();
   if (!form.head() || !form.head()->symbol()) return std::nullopt;
   const auto rule = rules().find(*form.head()->symbol());
-  return rule == rules().end() ? lower_domain_question(session, form) : rule->second(session, form.items());
+  return rule == rules().end() ? lower_domain_question(*this, form) : rule->second(*this, form.items());
 }
 
-MorvexRequest lower_request(Session& session, const WolframForm& form) {
-  if (auto request = lower_by_rule(session, form)) return *std::move(request);
-  return evaluate(lower_wexpr(session, form));
+MorvexRequest Lowering::request(const WolframForm& form) {
+  if (auto request = request_by_rule(form)) return *std::move(request);
+  return evaluate(term(form));
 }
+
+std::optional<SymbolId> Lowering::symbol(const WolframForm& form) {
+  const std::string* name = form.symbol();
+  return name ? std::optional(session.terms.symbols.intern(*name)) : std::nullopt;
+}
+
+MorvexRequest lower_request(Session& session, const WolframForm& form) { return Lowering{session}.request(form); }
 
 }  // namespace zun_dialect_mathematica

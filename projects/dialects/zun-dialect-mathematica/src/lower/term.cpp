@@ -13,6 +13,7 @@
 #include "base/src/stack_guard.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower/literal.hpp"
+#include "dialects/zun-dialect-mathematica/src/lower/lowering.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower/matrix.hpp"
 #include "dialects/zun-dialect-mathematica/src/surface.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
@@ -92,13 +93,13 @@ std::optional<int64_t> integer_length(std::span<const int64_t> vector) {
 
 class TermLowering {
  public:
-  explicit TermLowering(Session& session) : session_(session) {}
+  explicit TermLowering(Lowering& in) : in_(in), session_(in.session) {}
 
   Lowered lower(const WolframForm& form) {
     if (StackGuard::low()) throw std::bad_alloc();
     if (form.is_list()) return lower_list(form);
     if (!form.head()) return lower_atom(form);
-    if (!form.head()->symbol()) return lower_applied_head(form);
+    if (!form.head()->symbol() || is_parameter(*form.head())) return lower_applied_head(form);
     const Rule rule = special_rule(*form.head()->symbol());
     return rule ? (this->*rule)(form) : lower_call(form);
   }
@@ -126,6 +127,12 @@ class TermLowering {
   }
 
   TermId lower_call(const WolframForm& call) { return push_surface_call(*call.head()->symbol(), terms(call.items())); }
+
+  // The function that such a name stands for is only known when its own function is called.
+  bool is_parameter(const WolframForm& form) const {
+    return !in_.parameters.empty() && form.symbol() &&
+           std::ranges::find(in_.parameters, *form.symbol()) != in_.parameters.end();
+  }
 
   // f[x][y]
   TermId lower_applied_head(const WolframForm& call) {
@@ -219,7 +226,7 @@ class TermLowering {
 
   // Map[f, v] holds f[], a function that still lacks its arguments.
   TermId lower_operator_value(const WolframForm& form) {
-    return form.symbol() ? push_surface_call(*form.symbol(), {}) : term(form);
+    return form.symbol() && !is_parameter(form) ? push_surface_call(*form.symbol(), {}) : term(form);
   }
 
   Lowered lower_functional(const WolframForm& call) {
@@ -243,14 +250,27 @@ class TermLowering {
 
   // With slots in it, the body of #1 + #3 & gets the parameters $slot1 to $slot3.
   Lowered lower_function(const WolframForm& call) {
+    if (call.items().size() == 2) return lower_named_function(call);
     if (call.items().size() != 1) return lower_call(call);
     const WolframForm& body = call.items()[0];
     const int64_t slots = max_slot_index(body).value_or(0);
-    const bool outer = std::exchange(slots_are_parameters_, 0 < slots && slots <= max_parameters);
+    const bool outer = std::exchange(in_.slots_are_parameters, 0 < slots && slots <= max_parameters);
     const TermId lowered = term(body);
-    const bool has_parameters = std::exchange(slots_are_parameters_, outer);
+    const bool has_parameters = std::exchange(in_.slots_are_parameters, outer);
     if (!has_parameters) return semantic(Function, {lowered});
     return semantic(Function, {parameters(slots), lowered});
+  }
+
+  // Function[{x, y}, body] or Function[x, body]
+  Lowered lower_named_function(const WolframForm& call) {
+    const WolframForm& names = call.items()[0];
+    const size_t outer = in_.parameters.size();
+    for (const WolframForm& name : names.is_list() ? names.items() : Items(&names, 1)) {
+      if (name.symbol()) in_.parameters.push_back(*name.symbol());
+    }
+    const TermId function = lower_call(call);
+    in_.parameters.resize(outer);
+    return function;
   }
 
   TermId parameters(int64_t count) {
@@ -260,7 +280,7 @@ class TermLowering {
   }
 
   Lowered lower_slot(const WolframForm& call) {
-    if (!slots_are_parameters_) return lower_call(call);
+    if (!in_.slots_are_parameters) return lower_call(call);
     const auto index = call.items().empty() ? std::nullopt : literal_integer(call.items()[0]);
     return push_symbol_name(session_, slot_name(index.value_or(1)));
   }
@@ -365,8 +385,8 @@ class TermLowering {
     return semantic(And, pairs);
   }
 
+  Lowering& in_;
   Session& session_;
-  bool slots_are_parameters_ = false;  // of the function around the form
 };
 
 TermLowering::Rule TermLowering::special_rule(std::string_view head) {
@@ -402,6 +422,8 @@ TermLowering::Rule TermLowering::special_rule(std::string_view head) {
 
 }  // namespace
 
-TermId lower_wexpr(Session& session, const WolframForm& form) { return TermLowering(session).lower(form).term; }
+TermId Lowering::term(const WolframForm& form) { return TermLowering(*this).lower(form).term; }
+
+TermId lower_wexpr(Session& session, const WolframForm& form) { return Lowering{session}.term(form); }
 
 }  // namespace zun_dialect_mathematica

@@ -30,6 +30,8 @@ TEST(Request, Definitions) {
       {"x[[2, All, end]] = 5", "StoreIndex[x, 5, {2, All, end0}]"},
       {"x[[\"a\"]] = 5", "Set[Extract[x, \"a\"], 5]"},
       {"f[n_Integer, 0] := n^2", "Rule[f(n:_Integer, 0), Power[n, 2]]"},
+      {"ap[f_, x_] := If[x, f[x], Function[x, f[2]]]; f[3]",
+       "Sequence[Rule[ap(f:_, x:_), Branch[x, ApplyHead[f, x], Function[x, ApplyHead[f, 2]]]], f[3]]"},
       {"f[x_Real] := 0", "SetDelayed[f[Pattern[x, Blank[Real]]], 0]"},
       {"Clear[x]", "Clear[x]"},
       {"Clear[x, y]", "Sequence[Clear[x], Clear[y]]"},

@@ -73,6 +73,8 @@ TEST(Term, PureFunctions) {
        "Function[$slot1, Add[Map[Function[1], $slot1], Function[x, Add[x, $slot1]]]]"},
       // The function that a slot stands for is applied, not a function of the slot's name.
       {"{#[3], Map[#, v]} &", "Function[$slot1, {ApplyHead[$slot1, 3], Map[$slot1, v]}]"},
+      {"Function[f, f[3] + Map[f, v]]", "Function[f, Add[ApplyHead[f, 3], Map[f, v]]]"},
+      {"Function[f, 0]; f[3]", "CompoundExpression[Function[f, 0], f[3]]"},
       {"#9999999999 &", "Function[Slot[9999999999]]"},
   };
   expect_terms(rows);
