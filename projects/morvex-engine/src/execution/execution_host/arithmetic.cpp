@@ -35,9 +35,7 @@ Outcome apply_arithmetic(ExecutionHost& host, SemanticOperator operation, Args s
   if (operation == SemanticOperator::Multiply && slots.size() == 2) {
     const auto left = TRY(host.matrix_ref_or_intern_numeric(slots[0]));
     const auto right = left ? TRY(host.matrix_ref_or_intern_numeric(slots[1])) : std::nullopt;
-    if (right) {
-      if (auto product = TRY(host_hadamard(host, *left, *right))) return *std::move(product);
-    }
+    if (right) return host_hadamard(host, *left, *right);
   }
   return answer(TRY(evaluate_arithmetic_terms(host.session(), operation, TRY(numeric_operands(host, slots)))));
 }

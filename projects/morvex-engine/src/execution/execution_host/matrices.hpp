@@ -11,8 +11,10 @@ namespace morvex_engine {
 
 class ExecutionHost;
 
-// The product entry by entry.
-Maybe<HostOutcome> host_hadamard(ExecutionHost& host, MatrixRef left, MatrixRef right);
+// Entry by entry, as matrix values.
+Outcome host_hadamard(ExecutionHost& host, MatrixRef left, MatrixRef right);
+Outcome host_elementwise_divide(ExecutionHost& host, MatrixRef left, MatrixRef right);
+Outcome host_elementwise_power(ExecutionHost& host, MatrixRef left, MatrixRef right);
 
 // An integer of 64 bits; a fraction counts when it is one.
 std::optional<int64_t> matrix_entry_exact_i64(const linear_algebra::MatrixEntry& entry);

@@ -1,6 +1,5 @@
 // Stands in for what isn't built yet. Whoever writes a function takes it out.
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
-#include "morvex-engine/src/execution/execution_host/matrices.hpp"
 #include "morvex-engine/src/execution/reference/helpers/apply.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
@@ -9,9 +8,6 @@ namespace morvex_engine {
 namespace {
 Diagnostic not_built(const char* function) { return host_diagnostic("not_built").detail("function", function); }
 }  // namespace
-
-Maybe<HostOutcome> host_hadamard(ExecutionHost&, MatrixRef, MatrixRef) { return not_built("host_hadamard"); }
-std::optional<int64_t> matrix_entry_exact_i64(const linear_algebra::MatrixEntry&) { return std::nullopt; }
 
 Maybe<TermId> try_apply_callable(Session&, TermId, Terms) { return not_built("try_apply_callable"); }
 Outcome ExecutionHost::apply_index(uint32_t, SlotValue) { return not_built("apply_index"); }

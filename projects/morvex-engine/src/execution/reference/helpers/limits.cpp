@@ -19,4 +19,10 @@ Result<TermId> new_list(Session& session, Children items) {
   return push_list(session, items);
 }
 
+Result<TermId> with_items(Session& session, TermId container, Children items) {
+  if (!session.terms.head(container)) return new_list(session, items);
+  if (!spend(session, items.size())) return budget_exceeded();
+  return session.terms.push_like(container, items);
+}
+
 }  // namespace morvex_engine

@@ -22,6 +22,8 @@ bool spend(Session& session, uint64_t steps);
 
 // A list, paid for with one step for each item, since lists are never freed. Fails when the budget is gone.
 Result<TermId> new_list(Session& session, Children items);
+// The same application around other arguments, or a list of these items; paid for in the same way.
+Result<TermId> with_items(Session& session, TermId container, Children items);
 
 // What a numeric kernel answered; nothing when it refused. A full heap is no refusal: it ends the whole request.
 template <class T>

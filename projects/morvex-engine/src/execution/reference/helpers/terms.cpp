@@ -24,14 +24,10 @@ using linear_algebra::SolveDisposition;
 using linear_algebra::StridedView;
 using morvex_ir::TermKind;
 
-namespace {
-
 std::optional<int64_t> exact_integer(const TermStore& terms, TermId term) {
   const NumericValue* number = terms.number(term);
   return number ? number->as_exact_integer() : std::nullopt;
 }
-
-}  // namespace
 
 std::optional<Rational> term_scalar_rational_session(const TermStore& terms, TermId term) {
   const NumericValue* number = terms.number(term);

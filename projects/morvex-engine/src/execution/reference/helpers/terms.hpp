@@ -20,6 +20,8 @@ struct LinearAlgebraValue;
 struct SolveDisposition;
 }  // namespace linear_algebra
 
+// An integer of 64 bits.
+std::optional<int64_t> exact_integer(const TermStore& terms, TermId term);
 // An integer or a fraction.
 std::optional<Rational> term_scalar_rational_session(const TermStore& terms, TermId term);
 // Also sums, differences and products of such numbers and the imaginary unit: I, in the matrix-surface mode J, i and j

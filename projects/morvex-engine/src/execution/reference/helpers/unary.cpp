@@ -132,13 +132,6 @@ Maybe<TermId> head_of(Session& session, TermId operand) {
   return std::nullopt;
 }
 
-// The same list or application around some of its items.
-Result<TermId> with_items(Session& session, TermId container, Terms items) {
-  if (!session.terms.head(container)) return new_list(session, items);
-  spend(session, items.size());
-  return session.terms.push_like(container, items);
-}
-
 // Parts of a list or an application.
 Maybe<TermId> part(Session& session, SemanticOperator operation, TermId operand) {
   const auto items = container_items(session, operand);
