@@ -68,8 +68,8 @@ class Reader {
   MorvexRequest rule(TermId call) {
     const ExtensionOperatorId head = session_.terms.head(call)->extension().value();
     const MorvexRequest body = statement();
-    session_.compiled_rules.push_back(std::make_shared<RequestRule>(
-        pattern(call), std::make_shared<const MorvexRequest>(body), nullptr));
+    session_.compiled_rules.push_back(
+        std::make_shared<RequestRule>(pattern(call), std::make_shared<const MorvexRequest>(body), nullptr));
     const CompiledRuleId entry(static_cast<uint32_t>(session_.compiled_rules.size() - 1));
     return SessionCommand{command::RegisterRuleDispatch{head.value, entry}};
   }
@@ -102,12 +102,12 @@ class Reader {
 
   MorvexRequest question() {
     using namespace linear_algebra;
-    const std::string head = session_.terms.symbols.name(name());
-    LinearAlgebraRequest request;
-    for (int operation = 0; operation < 30; ++operation) {
-      request.operation = static_cast<MatrixOperation>(operation);
-      if (request.residual_head() == head) break;
-    }
+    const std::string operation = session_.terms.symbols.name(name());
+    LinearAlgebraRequest request{};
+#define X(known, operands, head) \
+  if (operation == #known) request.operation = MatrixOperation::known;
+    LINEAR_ALGEBRA_OPERATIONS(X)
+#undef X
     for (MatrixOperand& operand : request.used_operands()) {
       const TermId value = term();
       if (const auto symbol = session_.terms.symbol(value)) {

@@ -22,10 +22,8 @@ MatrixOperand resolve_matrix_operand(Session& session, const MatrixOperand& oper
   if (!binding) return operand;
   if (binding->kind == LocalBinding::Kind::Matrix) return binding->matrix;
   if (binding->kind != LocalBinding::Kind::Term) return operand;
-  auto matrix = term_to_exact_matrix_session(session, binding->term);
-  if (!matrix) matrix = term_to_rational_matrix_session(session.terms, binding->term);
-  if (!matrix) return operand;
-  return session.matrices().intern(*std::move(matrix));
+  const auto matrix = term_as_matrix(session, binding->term);
+  return matrix ? MatrixOperand(*matrix) : operand;
 }
 
 LinearAlgebraRequest resolve_own_numeric_bindings(Session& session, const LinearAlgebraRequest& request) {

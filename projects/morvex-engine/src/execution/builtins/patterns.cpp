@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/runtime/values/arena.hpp"
@@ -57,9 +58,26 @@ TermPattern structural_pattern_from_term(const Session& session, TermId term) {
   });
 }
 
+// What the structural pattern of `pattern` would say, with each pair of shared parts compared once.
 bool pattern_matches(const Session& session, TermId term, TermId pattern) {
-  BindingMap bindings;
-  return match_pattern(session.terms, term, structural_pattern_from_term(session, pattern), bindings);
+  const TermStore& terms = session.terms;
+  std::vector<std::pair<TermId, TermId>> pending{{term, pattern}};
+  std::unordered_set<uint64_t> seen;
+  while (!pending.empty()) {
+    const auto [left, right] = pending.back();
+    pending.pop_back();
+    if (left == right) continue;
+    const Children parts = terms.children(left), wanted = terms.children(right);
+    if (!terms.contains(right) || terms.node(right).is_atom()) {
+      if (!terms.structural_eq(left, right)) return false;
+      continue;
+    }
+    if (!terms.contains(left) || terms.node(left).kind() != terms.node(right).kind()) return false;
+    if (terms.head(left) != terms.head(right) || parts.size() != wanted.size()) return false;
+    if (!seen.insert(uint64_t{left.value} << 32 | right.value).second) continue;
+    for (size_t at = 0; at < parts.size(); ++at) pending.emplace_back(parts[at], wanted[at]);
+  }
+  return true;
 }
 
 TermId replace_literals(Session& session, TermId term, std::span<const Replacement> rules) {

@@ -210,8 +210,7 @@ DomainQuestion bind_question(Session& session, const DomainQuestion& question, c
     const TermId* term = name ? bindings.find(*name) : nullptr;
     if (!term) return operand;
     if (is_nested_list(session.terms, *term)) {
-      if (auto matrix = term_to_exact_matrix_session(session, *term))
-        return session.matrices().intern(*std::move(matrix));
+      if (const auto matrix = term_as_matrix(session, *term)) return *matrix;
     }
     return bind_name(*name);
   };

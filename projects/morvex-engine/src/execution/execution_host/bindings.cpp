@@ -20,10 +20,13 @@ void bind(Session& session, SymbolId name, LocalBinding binding, BindingOrigin o
   if (declares) return session.frames.declare(name, binding);
   if (session.frames.assign(name, binding)) return;
   switch (binding.kind) {
-    case LocalBinding::Kind::Cleared: return session.clear_definition(name);
-    case LocalBinding::Kind::Matrix: return session.definitions.write_matrix_binding(name, binding.matrix);
+    case LocalBinding::Kind::Cleared:
+      return session.clear_definition(name);
+    case LocalBinding::Kind::Matrix:
+      return session.definitions.write_matrix_binding(name, binding.matrix);
     case LocalBinding::Kind::Term:
-    case LocalBinding::Kind::Residual: break;
+    case LocalBinding::Kind::Residual:
+      break;
   }
   if (delayed) return session.definitions.write_residual_binding(name, binding.term);
   session.definitions.write_binding(name, binding.term);
@@ -36,10 +39,14 @@ Outcome ExecutionHost::read_binding(SlotValue key) {
   const auto binding = session_.find_binding(key.as_symbol());
   if (!binding) return HostOutcome::value(key);
   switch (binding->kind) {
-    case LocalBinding::Kind::Term: return answer(binding->term);
-    case LocalBinding::Kind::Matrix: return HostOutcome::value(shown_matrix(binding->matrix));
-    case LocalBinding::Kind::Residual: return answer(TRY(re_eval_term(session_, binding->term)));
-    case LocalBinding::Kind::Cleared: break;
+    case LocalBinding::Kind::Term:
+      return answer(binding->term);
+    case LocalBinding::Kind::Matrix:
+      return HostOutcome::value(shown_matrix(binding->matrix));
+    case LocalBinding::Kind::Residual:
+      return answer(TRY(re_eval_term(session_, binding->term)));
+    case LocalBinding::Kind::Cleared:
+      break;
   }
   return HostOutcome::value(key);
 }

@@ -133,25 +133,13 @@ std::optional<MatrixRef> ExecutionHost::matrix_of_list(TermId list) {
   const Children items = terms.children(list);
   if (items.empty()) return std::nullopt;
   if (!session_.matrix_surface_mode && !terms.is_kind(items[0], TermKind::Collection)) return std::nullopt;
-
-  auto& known = session_.list_matrices[session_.matrix_surface_mode];
-  if (const auto* found = known.find(list)) return *found;
-  std::optional<MatrixRef> matrix;
-  if (auto value = term_to_exact_matrix_session(session_, list)) {
-    // Interned matrices are never freed.
-    constexpr uint64_t steps_for_entry = 10;
-    if (!spend(session_, steps_for_entry * value->rows() * value->cols())) return std::nullopt;
-    matrix = session_.matrices().intern(*std::move(value));
-  }
-  known.insert(list, matrix);
-  return matrix;
+  return term_as_matrix(session_, list);
 }
 
 // ---- Matrices as answers
 
 Outcome ExecutionHost::matrix_value(MatrixValue matrix) {
-  const MatrixRef ref = session_.matrices().intern(std::move(matrix));
-  return HostOutcome::value(SlotValue::value(session_.values.insert(ref)));
+  return HostOutcome::value(SlotValue::value(session_.values.insert(new_matrix(session_, std::move(matrix)))));
 }
 
 Outcome ExecutionHost::host_outcome_from_structure_matrix(MatrixValue matrix) {

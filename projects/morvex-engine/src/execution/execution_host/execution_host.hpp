@@ -52,9 +52,9 @@ class ExecutionHost final : public morvex_vm::VmHost {
   Outcome apply_residual_echo(SemanticOperator operation, Args operands);  // marks the run
 
   // Reading a matrix by name, indexed assignment and writing a name tell the matrix store who can still show a matrix.
-  SlotValue shown_matrix(MatrixRef matrix);     // a new value, noted until the run ends
-  void release_target(SlotValue target);        // an indexed value that this run read: it isn't shown any longer
-  Outcome stored_matrix(MatrixRef matrix);      // the answer of an indexed assignment, which one name may take over
+  SlotValue shown_matrix(MatrixRef matrix);  // a new value, noted until the run ends
+  void release_target(SlotValue target);     // an indexed value that this run read: it isn't shown any longer
+  Outcome stored_matrix(MatrixRef matrix);   // the answer of an indexed assignment, which one name may take over
   ValueId first_value() const { return first_value_; }  // the next free value when the run began
 
   Outcome apply_semantic(uint32_t operator_code, Args operands) override;

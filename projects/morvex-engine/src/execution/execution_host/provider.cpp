@@ -1,10 +1,11 @@
 // Calls of the mathematical domains. The instruction only names a call of its program; the question itself waits in the
 // session. The answer becomes a stored result.
+#include "morvex-engine/src/execution/provider.hpp"
+
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/domains/linear_algebra/resolve.hpp"
 #include "morvex-engine/src/domains/linear_algebra/result.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
-#include "morvex-engine/src/execution/provider.hpp"
 #include "morvex-engine/src/execution/reference/helpers/terms.hpp"
 #include "morvex-engine/src/reasoning/semantic_entry.hpp"
 #include "morvex-engine/src/runtime/results/from_domain.hpp"
@@ -82,8 +83,8 @@ Outcome ExecutionHost::call_provider(uint32_t call, Args) {
   // The term is made before the provider runs, which may change what names stand for.
   const LinearAlgebraRequest* matrices = matrix_request(question.request);
   const auto residual = matrices ? linear_algebra_request_residual_term(session_, *matrices) : std::nullopt;
-  DomainResult domain_answer = TRY(
-      domain_result_from_semantic_outcome(session_, TRY(execute_domain_goal(session_, question.request))));
+  DomainResult domain_answer =
+      TRY(domain_result_from_semantic_outcome(session_, TRY(execute_domain_goal(session_, question.request))));
   const bool stays = residual && lacks_a_matrix(domain_answer);
 
   ResultRecord record = computation_from_domain(session_, std::move(domain_answer));

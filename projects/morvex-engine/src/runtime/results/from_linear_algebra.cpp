@@ -2,6 +2,7 @@
 
 #include "base/src/number_text.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
+#include "morvex-engine/src/execution/reference/helpers/limits.hpp"
 #include "morvex-engine/src/execution/reference/helpers/terms.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
@@ -127,7 +128,7 @@ ResultRecord record_from_linear_algebra(Session& session, LinearAlgebraResult& a
     return record;
   }
   if (MatrixResult* matrix = answer->matrix(); matrix && !matrix->matrix_ref) {
-    matrix->matrix_ref = session.matrices().intern(matrix->value);
+    matrix->matrix_ref = new_matrix(session, matrix->value);
     matrix->revision = session.matrices().revision(*matrix->matrix_ref);
   }
   if (const auto term = linear_algebra_value_symbolic_term(session, *answer)) record.set_symbolic(*term);

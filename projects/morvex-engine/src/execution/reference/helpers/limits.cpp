@@ -1,6 +1,7 @@
 #include "morvex-engine/src/execution/reference/helpers/limits.hpp"
 
 #include "morvex-engine/src/diagnostics.hpp"
+#include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
 namespace morvex_engine {
@@ -23,6 +24,14 @@ Result<TermId> with_items(Session& session, TermId container, Children items) {
   if (!session.terms.head(container)) return new_list(session, items);
   if (!spend(session, items.size())) return budget_exceeded();
   return session.terms.push_like(container, items);
+}
+
+MatrixRef new_matrix(Session& session, linear_algebra::MatrixValue matrix) {
+  const uint64_t words = matrix.visit(
+      []<class T>(const linear_algebra::StridedView<T>&) -> uint64_t { return sizeof(T) / sizeof(uint64_t); });
+  // Should the budget end here, this matrix is the last one.
+  spend(session, words * matrix.rows() * matrix.cols());
+  return session.matrices().intern(std::move(matrix));
 }
 
 }  // namespace morvex_engine

@@ -12,6 +12,9 @@
 namespace morvex_engine {
 
 class Session;
+namespace linear_algebra {
+class MatrixValue;
+}
 
 // Items of one list. To be compared with before anything is allocated; what would be longer stays unevaluated.
 inline constexpr uint64_t max_list_items = 10'000'000;
@@ -24,6 +27,9 @@ bool spend(Session& session, uint64_t steps);
 Result<TermId> new_list(Session& session, Children items);
 // The same application around other arguments, or a list of these items; paid for in the same way.
 Result<TermId> with_items(Session& session, TermId container, Children items);
+
+// A stored matrix, paid for in the same way: matrices aren't freed either.
+MatrixRef new_matrix(Session& session, linear_algebra::MatrixValue matrix);
 
 // What a numeric kernel answered; nothing when it refused. A full heap is no refusal: it ends the whole request.
 template <class T>

@@ -89,11 +89,16 @@ class ComplexReader {
     const auto operation = head->semantic() ? head->semantic() : named(session_.extensions.name(*head->extension()));
     if (!operation) return std::nullopt;
     switch (*operation) {
-      case SemanticOperator::Add: return operation;
-      case SemanticOperator::Subtract: return operands == 2 ? operation : std::nullopt;
-      case SemanticOperator::Multiply: return operands >= 1 ? operation : std::nullopt;
-      case SemanticOperator::Negate: return operands == 1 ? operation : std::nullopt;
-      default: return std::nullopt;
+      case SemanticOperator::Add:
+        return operation;
+      case SemanticOperator::Subtract:
+        return operands == 2 ? operation : std::nullopt;
+      case SemanticOperator::Multiply:
+        return operands >= 1 ? operation : std::nullopt;
+      case SemanticOperator::Negate:
+        return operands == 1 ? operation : std::nullopt;
+      default:
+        return std::nullopt;
     }
   }
   static std::optional<SemanticOperator> named(std::string_view head) {
@@ -201,6 +206,15 @@ std::optional<MatrixValue> term_to_exact_matrix_session(Session& session, TermId
   return made(MatrixValue::from_complex_exact_row_major(shape->rows, shape->cols, std::move(entries)));
 }
 
+std::optional<MatrixRef> term_as_matrix(Session& session, TermId term) {
+  auto& known = session.list_matrices[session.matrix_surface_mode];
+  if (const auto* found = known.find(term)) return *found;
+  std::optional<MatrixRef> ref;
+  if (auto matrix = term_to_exact_matrix_session(session, term)) ref = new_matrix(session, *std::move(matrix));
+  known.insert(term, ref);
+  return ref;
+}
+
 // ---- Terms from numbers and matrices
 
 TermId rational_to_term_session(Session& session, Rational value) {
@@ -303,7 +317,8 @@ Maybe<TermId> value_term(Session& session, const LinearAlgebraValue& value) {
     case Kind::Determinant:
     case Kind::Trace:
     case Kind::TwoNorm:
-      return rational_to_term_session(session, std::get<linear_algebra::ExactScalarResult>(value.payload).value.clone());
+      return rational_to_term_session(session,
+                                      std::get<linear_algebra::ExactScalarResult>(value.payload).value.clone());
     case Kind::Array:
       return TRY(vector_term(session, result->value));
     case Kind::RowReduced:
@@ -313,8 +328,8 @@ Maybe<TermId> value_term(Session& session, const LinearAlgebraValue& value) {
       return TRY(nested());
     case Kind::InverseOutcome:
       if (result) return TRY(nested());
-      return solve_disposition_residual_term(
-          session, "Inverse", std::get<linear_algebra::ExactSolveOutcome>(value.payload).disposition);
+      return solve_disposition_residual_term(session, "Inverse",
+                                             std::get<linear_algebra::ExactSolveOutcome>(value.payload).disposition);
     case Kind::ExactSolve:
     case Kind::MachineSolve: {
       const auto* exact = std::get_if<linear_algebra::ExactSolveOutcome>(&value.payload);

@@ -32,6 +32,8 @@ std::optional<linear_algebra::ExactComplex> term_scalar_complex_session(const Se
 std::optional<linear_algebra::MatrixValue> term_to_rational_matrix_session(const TermStore& terms, TermId term);
 // The same with complex entries; without any it is a matrix of fractions.
 std::optional<linear_algebra::MatrixValue> term_to_exact_matrix_session(Session& session, TermId term);
+// The same as a stored matrix. The session remembers it for each term.
+std::optional<MatrixRef> term_as_matrix(Session& session, TermId term);
 
 TermId rational_to_term_session(Session& session, Rational value);
 TermId complex_exact_to_term_session(Session& session, linear_algebra::ExactComplex value);  // 2 + 3*I as a sum
