@@ -12,6 +12,5 @@ Diagnostic not_built(const char* function) { return host_diagnostic("not_built")
 Maybe<TermId> try_apply_callable(Session&, TermId, Terms) { return not_built("try_apply_callable"); }
 Outcome ExecutionHost::apply_index(uint32_t, SlotValue) { return not_built("apply_index"); }
 Outcome ExecutionHost::apply_store_index(uint32_t, SlotValue, SlotValue) { return not_built("apply_store_index"); }
-Outcome ExecutionHost::apply_extension(uint32_t, Args) { return not_built("apply_extension"); }
 
 }  // namespace morvex_engine

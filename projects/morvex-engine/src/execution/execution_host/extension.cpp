@@ -1,0 +1,49 @@
+// Calls of names that aren't built in: user functions, and heads that nobody has defined.
+#include "morvex-engine/src/execution/builtins/patterns.hpp"
+#include "morvex-engine/src/execution/execution_host/execution_host.hpp"
+#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
+
+namespace morvex_engine {
+
+using morvex_rewriter::BindingMap;
+using morvex_rewriter::TermPattern;
+
+namespace {
+
+// The values of the parameters, if the rule is one for this call.
+std::optional<BindingMap> match_call(const Session& session, ExtensionOperatorId function, const TermPattern& rule,
+                                     Terms arguments) {
+  const bool fits = rule.kind() == TermPattern::Kind::ApplicationAnyHead ||
+                    (rule.kind() == TermPattern::Kind::Application && rule.head() == ApplicationHead(function));
+  BindingMap bindings;
+  if (!fits || rule.parts().size() != arguments.size()) return std::nullopt;
+  if (!zip_match(session.terms, arguments, rule.parts(), bindings)) return std::nullopt;
+  return bindings;
+}
+
+}  // namespace
+
+Outcome ExecutionHost::apply_extension(uint32_t extension, Args operands) {
+  const ExtensionOperatorId function(extension);
+  const std::vector<TermId> arguments = TRY(slots_as_terms(operands));
+  const auto unevaluated = [&] {
+    return HostOutcome::residual(SlotValue::term(push_extension(session_, function, arguments)));
+  };
+  // Held here, since a call may change them.
+  const auto request_rules = session_.definitions.extension_request_dispatch_rules(function);
+  for (const auto& rule : *request_rules) {
+    const auto bindings = match_call(session_, function, rule->pattern, arguments);
+    if (!bindings) continue;
+    const auto result = TRY(execute_rule(session_, *rule, *bindings));
+    return result ? answer(TRY(session_.results.require_symbolic_term(*result))) : unevaluated();
+  }
+  const auto term_rules = session_.definitions.extension_dispatch_rules(function);
+  for (const TermRule& rule : *term_rules) {
+    const auto bindings = match_call(session_, function, rule.pattern, arguments);
+    if (bindings) return answer(TRY(re_eval_term(session_, substitute_binds(session_, rule.replacement, *bindings))));
+  }
+  return unevaluated();
+}
+
+}  // namespace morvex_engine
