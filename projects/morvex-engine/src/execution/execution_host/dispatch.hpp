@@ -39,7 +39,7 @@ constexpr uint32_t code_of(SemanticOperator operation) {
 constexpr void add(Dispatch& table, std::initializer_list<SemanticOperator> operators, Operation operation) {
   for (SemanticOperator one : operators) {
     Operation& row = table[code_of(one)];
-    assert(!row.run && operation.run);
+    assert(!row.run);  // g++ doesn't take `operation.run` itself for a constant under its sanitizers
     row = operation;
   }
 }
