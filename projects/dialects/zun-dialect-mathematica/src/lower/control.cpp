@@ -68,7 +68,8 @@ TermId push_values(Session& session, int64_t start, int64_t end, int64_t step) {
   const __int128 steps = distance / step;
   if (steps < max_written_values) {
     std::vector<TermId> values;
-    for (int64_t at = 0; at <= steps; ++at) values.push_back(push_int(session, start + at * step));
+    for (__int128 at = 0; at <= steps; ++at)
+      values.push_back(push_int(session, static_cast<int64_t>(start + at * step)));
     return push_list(session, values);
   }
   if (step == 1) return push_semantic(session, Range, {push_int(session, start), push_int(session, end)});

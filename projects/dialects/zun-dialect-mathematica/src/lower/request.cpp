@@ -1,6 +1,5 @@
 // What a typed call asks for. The head names the rule; a rule that can't use the arguments declines, and the call is
 // evaluated like any term.
-
 #include <algorithm>
 #include <new>
 #include <unordered_map>
