@@ -16,6 +16,15 @@ std::string write(ExecutionHost& host, SlotValue slot) {
 
 }  // namespace
 
+std::string write_outcome(ExecutionHost& host, const Outcome& outcome) {
+  if (!outcome) {
+    const auto& details = outcome.error().details();
+    const auto reason = details.find("reason");
+    return "! " + (reason == details.end() ? outcome.error().to_string() : reason->second.to_string());
+  }
+  return (outcome->kind() == HostOutcome::Kind::Residual ? "residual " : "") + write(host, outcome->slot());
+}
+
 std::string apply(Session& session, std::string_view call) {
   const TermStore& terms = session.terms;
   const TermId term = read_term(session, call);
@@ -27,13 +36,7 @@ std::string apply(Session& session, std::string_view call) {
   }
   const CompiledRequest request;
   ExecutionHost host(session, request);
-  const Outcome outcome = host.apply_semantic(terms.head(term)->semantic()->discriminant(), operands);
-  if (!outcome) {
-    const auto& details = outcome.error().details();
-    const auto reason = details.find("reason");
-    return "! " + (reason == details.end() ? outcome.error().to_string() : reason->second.to_string());
-  }
-  return (outcome->kind() == HostOutcome::Kind::Residual ? "residual " : "") + write(host, outcome->slot());
+  return write_outcome(host, host.apply_semantic(terms.head(term)->semantic()->discriminant(), operands));
 }
 
 }  // namespace morvex_engine

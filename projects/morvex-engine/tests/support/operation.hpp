@@ -12,10 +12,13 @@
 #include <string>
 #include <string_view>
 
+#include "morvex-engine/src/execution/execution_host/execution_host.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
 namespace morvex_engine {
 
 std::string apply(Session& session, std::string_view call);
+// The same text for what another operation answered.
+std::string write_outcome(ExecutionHost& host, const Outcome& outcome);
 
 }  // namespace morvex_engine

@@ -1,5 +1,9 @@
-// Applying functions that are terms.
+// Applying functions that are terms: a pure function Function[x, body] or Function[{x, y}, body], or an operator value,
+// which is a head without its arguments, as f[] or Sin[].
 #pragma once
+
+#include <optional>
+#include <vector>
 
 #include "morvex-engine/src/execution/execution_host/outcome.hpp"
 
@@ -7,8 +11,16 @@ namespace morvex_engine {
 
 class Session;
 
-// Calls a pure function, or an operator f[] with one argument, and evaluates the call. None for any other term and for
-// a wrong number of arguments.
+// The parameters of a pure function in order. None for any other term.
+std::optional<std::vector<SymbolId>> function_binders(const TermStore& terms, TermId function);
+bool is_operator_value(const TermStore& terms, TermId function);
+
+// Calls a pure function, or an operator value with one argument, and evaluates the call. None for any other term and
+// for a wrong number of arguments.
 Maybe<TermId> try_apply_callable(Session& session, TermId function, Terms arguments);
+// The same, but operator values take any number of arguments and their calls stay unevaluated. Failures give none.
+std::optional<TermId> apply_surface_head(Session& session, TermId function, Terms arguments);
+// What can't be called stays as ApplyHead[head, arguments...].
+Result<TermId> evaluate_apply_head_terms(Session& session, TermId head, Terms arguments);
 
 }  // namespace morvex_engine
