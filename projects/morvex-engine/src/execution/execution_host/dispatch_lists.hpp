@@ -5,7 +5,33 @@
 
 namespace morvex_engine {
 
-// Matrices made from their sizes, and entry by entry.
+Outcome apply_range(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_array(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_join(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_append_prepend(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_take_drop(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_extract(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_size(ExecutionHost&, SemanticOperator, Args);
+
+Outcome apply_riffle(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_pad_left(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_partition(ExecutionHost&, SemanticOperator, Args);
+
+Outcome apply_search(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_select(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_nearest(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_sort(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_delete_duplicates(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_union_intersection(ExecutionHost&, SemanticOperator, Args);
+
+Outcome apply_accumulate(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_differences(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_list_convolve(ExecutionHost&, SemanticOperator, Args);
+
+Outcome apply_sum_product(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_mean(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_determinant(ExecutionHost&, SemanticOperator, Args);
+
 Outcome apply_matrix_constructor(ExecutionHost&, SemanticOperator, Args);
 Outcome apply_diagonal_matrix(ExecutionHost&, SemanticOperator, Args);
 Outcome apply_constant_array(ExecutionHost&, SemanticOperator, Args);
@@ -13,11 +39,41 @@ Outcome apply_elementwise(ExecutionHost&, SemanticOperator, Args);
 
 constexpr void add_lists(Dispatch& table) {
   using enum SemanticOperator::Kind;
-  add(table, {Zeros, Ones, Eye}, {apply_matrix_constructor, -1, true});
-  add(table, {DiagonalMatrix}, {apply_diagonal_matrix, -1, true});
-  add(table, {ConstantArray}, {apply_constant_array, 2, true});
-  add(table, {ElementwiseMultiply, ElementwiseDivide, ElementwisePower, ElementwiseAnd, ElementwiseOr},
-      {apply_elementwise, 2, true});
+  const auto add_row = [&](std::initializer_list<SemanticOperator> operators, auto run, int8_t operands = -1) {
+    add(table, operators, {run, operands, true});
+  };
+  add_row({Range}, apply_range);
+  add_row({Array}, apply_array, 2);
+  add_row({Join}, apply_join);
+  add_row({Append, Prepend}, apply_append_prepend, 2);
+  add_row({Take, Drop}, apply_take_drop, 2);
+  add_row({Extract}, apply_extract, 2);
+  add_row({Size}, apply_size);
+
+  add_row({Riffle}, apply_riffle, 2);
+  add_row({PadLeft}, apply_pad_left, 2);
+  add_row({Partition}, apply_partition, 2);
+
+  add_row({MemberQ, FreeQ, Count, Position}, apply_search, 2);
+  add_row({Select}, apply_select, 2);
+  add_row({Nearest}, apply_nearest, 2);
+  add_row({Sort}, apply_sort, 1);
+  add_row({DeleteDuplicates}, apply_delete_duplicates, 1);
+  add_row({Union, Intersection}, apply_union_intersection);
+
+  add_row({Accumulate}, apply_accumulate, 1);
+  add_row({Differences}, apply_differences, 1);
+  add_row({ListConvolve}, apply_list_convolve, 2);
+
+  add_row({Sum, Product}, apply_sum_product);
+  add_row({Mean}, apply_mean, 1);
+  add_row({Determinant}, apply_determinant, 1);
+
+  add_row({Zeros, Ones, Eye}, apply_matrix_constructor);
+  add_row({DiagonalMatrix}, apply_diagonal_matrix);
+  add_row({ConstantArray}, apply_constant_array, 2);
+  add_row({ElementwiseMultiply, ElementwiseDivide, ElementwisePower}, apply_elementwise, 2);
+  add_row({ElementwiseAnd, ElementwiseOr}, apply_elementwise, 2);
 }
 
 }  // namespace morvex_engine

@@ -8,9 +8,9 @@
 #include "morvex-engine/src/domains/linear_algebra/result.hpp"
 #include "morvex-engine/src/execution/execution_host/dispatch_lists.hpp"
 #include "morvex-engine/src/execution/execution_host/matrix_paths.hpp"
-#include "morvex-engine/src/execution/execution_host/on_terms.hpp"
-#include "morvex-engine/src/execution/reference/helpers/structure.hpp"
+#include "morvex-engine/src/execution/execution_host/term_paths.hpp"
 #include "morvex-engine/src/execution/reference/helpers/limits.hpp"
+#include "morvex-engine/src/execution/reference/helpers/structure.hpp"
 #include "morvex-engine/src/execution/reference/helpers/terms.hpp"
 
 namespace morvex_engine {

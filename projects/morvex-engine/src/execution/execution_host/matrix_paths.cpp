@@ -21,12 +21,12 @@ using linear_algebra::Range;
 using morvex_ir::TermKind;
 using morvex_numeric::Integer;
 
-namespace {
-
-Maybe<MatrixValue> matrix_of(ExecutionHost& host, SlotValue slot) {
+Maybe<MatrixValue> matrix_operand(ExecutionHost& host, SlotValue slot) {
   const auto ref = TRY(host.matrix_ref_or_intern_numeric(slot));
   return ref ? host.session().matrices().resolve_owning(*ref) : std::nullopt;
 }
+
+namespace {
 
 std::optional<MatrixValue> made(Result<MatrixValue> matrix) {
   return matrix ? std::optional(*std::move(matrix)) : std::nullopt;
@@ -42,7 +42,7 @@ Maybe<HostOutcome> host_matrix_take_drop(ExecutionHost& host, SemanticOperator o
                                          SlotValue count) {
   const auto wanted = exact_integer(host.session().terms, TRY(host.slot_as_term(count)));
   if (!wanted || *wanted < 0) return std::nullopt;
-  const auto matrix = TRY(matrix_of(host, list));
+  const auto matrix = TRY(matrix_operand(host, list));
   if (!matrix) return std::nullopt;
   const bool flat = matrix->rows() == 1;
   const uint64_t length = flat ? matrix->cols() : matrix->rows();
@@ -55,20 +55,20 @@ Maybe<HostOutcome> host_matrix_take_drop(ExecutionHost& host, SemanticOperator o
 Maybe<HostOutcome> host_matrix_append_prepend(ExecutionHost& host, SemanticOperator operation, SlotValue list,
                                               SlotValue item) {
   Session& session = host.session();
-  auto added = TRY(matrix_of(host, item));
+  auto added = TRY(matrix_operand(host, item));
   // A list of several rows that grows by something else: not worth reading all of it again each time.
   if (!added && !session.matrix_surface_mode && is_list(session, list) &&
       session.terms.children(list.as_term()).size() > 1) {
     return std::nullopt;
   }
-  const auto matrix = TRY(matrix_of(host, list));
+  const auto matrix = TRY(matrix_operand(host, list));
   if (!matrix) return std::nullopt;
   if (!added) {
     if (matrix->rows() != 1) return std::nullopt;
     added = single_entry(session, TRY(host.slot_as_term(item)));
-    const bool fits = added && added->is_machine() == matrix->is_machine() &&
-                      !(added->parent() == ElementParentKind::Rationals &&
-                        matrix->parent() == ElementParentKind::Integers);
+    const bool fits =
+        added && added->is_machine() == matrix->is_machine() &&
+        !(added->parent() == ElementParentKind::Rationals && matrix->parent() == ElementParentKind::Integers);
     if (!fits) return std::nullopt;
   }
   std::reference_wrapper<const MatrixValue> parts[] = {*matrix, *added};
@@ -84,16 +84,16 @@ Maybe<HostOutcome> host_matrix_union_intersection(ExecutionHost& host, SemanticO
     if (!row) return std::nullopt;
     rows.push_back(*std::move(row));
   }
-  auto set = made(operation == SemanticOperator::Union
-                      ? linear_algebra::union_integer_row_vectors(references(rows))
-                      : linear_algebra::intersection_integer_row_vectors(references(rows)));
+  auto set =
+      made(operation == SemanticOperator::Union ? linear_algebra::union_integer_row_vectors(references(rows))
+                                                : linear_algebra::intersection_integer_row_vectors(references(rows)));
   if (!set) return std::nullopt;
   return TRY(host.matrix_value(*std::move(set)));
 }
 
 Maybe<MatrixValue> integer_row(ExecutionHost& host, SlotValue slot) {
   if (is_list(host.session(), slot)) return std::nullopt;
-  auto matrix = TRY(matrix_of(host, slot));
+  auto matrix = TRY(matrix_operand(host, slot));
   const bool fits = matrix && matrix->rows() == 1 && matrix->parent() == ElementParentKind::Integers;
   return fits ? std::move(matrix) : std::nullopt;
 }
@@ -111,7 +111,7 @@ Maybe<std::vector<int64_t>> matrix_1xn_integer_needle(ExecutionHost& host, SlotV
 }
 
 Maybe<MatrixValue> numbers_as_matrix(ExecutionHost& host, SlotValue slot) {
-  if (auto matrix = TRY(matrix_of(host, slot))) return matrix;
+  if (auto matrix = TRY(matrix_operand(host, slot))) return matrix;
   return term_to_exact_matrix_session(host.session(), TRY(host.slot_as_term(slot)));
 }
 

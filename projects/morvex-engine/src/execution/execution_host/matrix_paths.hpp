@@ -23,13 +23,16 @@ Maybe<HostOutcome> host_matrix_append_prepend(ExecutionHost& host, SemanticOpera
                                               SlotValue item);
 Maybe<HostOutcome> host_matrix_union_intersection(ExecutionHost& host, SemanticOperator operation, Args lists);
 
+// The matrix that matrix_ref_or_intern_numeric finds.
+Maybe<linear_algebra::MatrixValue> matrix_operand(ExecutionHost& host, SlotValue slot);
+// A list of numbers as a matrix in every mode, and even a single number; what wasn't stored isn't stored here.
+Maybe<linear_algebra::MatrixValue> numbers_as_matrix(ExecutionHost& host, SlotValue slot);
+
 // The matrix of a slot if it is a row of integers. Lists are read as fractions, so they never are.
 Maybe<linear_algebra::MatrixValue> integer_row(ExecutionHost& host, SlotValue slot);
 // Where an integer stands in such a row, from 1.
 Maybe<std::vector<int64_t>> matrix_1xn_integer_needle(ExecutionHost& host, SlotValue list, SlotValue needle);
 
-// A matrix, a list of numbers or a single number, without a place in the matrix store for what wasn't there.
-Maybe<linear_algebra::MatrixValue> numbers_as_matrix(ExecutionHost& host, SlotValue slot);
 // A number as a matrix of its own kind: an integer, a fraction, a machine real or an exact complex number.
 std::optional<linear_algebra::MatrixValue> single_entry(Session& session, TermId number);
 

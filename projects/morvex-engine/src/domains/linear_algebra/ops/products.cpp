@@ -187,6 +187,12 @@ Result<MatrixValue> cross(const MatrixValue& lhs, const MatrixValue& rhs) {
   });
 }
 
+ExactComplex complex_add(const ExactComplex& x, const ExactComplex& y) {
+  return {Rational::add(x.re, y.re), Rational::add(x.im, y.im)};
+}
+ExactComplex complex_sub(const ExactComplex& x, const ExactComplex& y) {
+  return {Rational::sub(x.re, y.re), Rational::sub(x.im, y.im)};
+}
 ExactComplex complex_mul(const ExactComplex& x, const ExactComplex& y) {
   return {Rational::sub(Rational::mul(x.re, y.re), Rational::mul(x.im, y.im)),
           Rational::add(Rational::mul(x.re, y.im), Rational::mul(x.im, y.re))};

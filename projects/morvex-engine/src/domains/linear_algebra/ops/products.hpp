@@ -13,6 +13,8 @@ Result<MatrixValue> kronecker(const MatrixValue& lhs, const MatrixValue& rhs);
 // Of two rows or columns with three exact entries: a row of fractions.
 Result<MatrixValue> cross(const MatrixValue& lhs, const MatrixValue& rhs);
 
+ExactComplex complex_add(const ExactComplex& x, const ExactComplex& y);
+ExactComplex complex_sub(const ExactComplex& x, const ExactComplex& y);
 ExactComplex complex_mul(const ExactComplex& x, const ExactComplex& y);
 
 }  // namespace morvex_engine::linear_algebra

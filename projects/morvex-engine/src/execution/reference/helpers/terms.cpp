@@ -110,18 +110,14 @@ class ComplexReader {
   }
 
   ExactComplex combine(SemanticOperator operation, Children parts) const {
-    if (operation == SemanticOperator::Negate) return negated(done_.at(parts[0]));
-    if (operation == SemanticOperator::Subtract) return sum(done_.at(parts[0]), negated(done_.at(parts[1])));
+    using namespace linear_algebra;
+    if (operation == SemanticOperator::Negate) return complex_sub({}, done_.at(parts[0]));
+    if (operation == SemanticOperator::Subtract) return complex_sub(done_.at(parts[0]), done_.at(parts[1]));
     const bool adds = operation == SemanticOperator::Add;
     ExactComplex result{adds ? Rational() : Rational::one(), Rational()};
-    for (TermId part : parts)
-      result = adds ? sum(result, done_.at(part)) : linear_algebra::complex_mul(result, done_.at(part));
+    for (TermId part : parts) result = (adds ? complex_add : complex_mul)(result, done_.at(part));
     return result;
   }
-  static ExactComplex sum(const ExactComplex& a, const ExactComplex& b) {
-    return {Rational::add(a.re, b.re), Rational::add(a.im, b.im)};
-  }
-  static ExactComplex negated(const ExactComplex& value) { return {Rational::neg(value.re), Rational::neg(value.im)}; }
 
   const Session& session_;
   const TermStore& terms_;
@@ -136,10 +132,7 @@ std::optional<ExactComplex> term_scalar_complex_session(const Session& session, 
 
 // ---- Matrices from terms
 
-namespace {
-
-// The shape that a list, a list of lists or a single entry has as a matrix. None when rows differ in length.
-std::optional<MatrixShape> shape_of(const TermStore& terms, TermId term) {
+std::optional<MatrixShape> list_shape(const TermStore& terms, TermId term) {
   const Children items = terms.children(term);
   if (!terms.is_kind(term, TermKind::Collection) || items.empty()) return MatrixShape{1, 1};
   if (!terms.is_kind(items[0], TermKind::Collection)) return MatrixShape{1, items.size()};
@@ -149,6 +142,8 @@ std::optional<MatrixShape> shape_of(const TermStore& terms, TermId term) {
   });
   return fits ? std::optional(MatrixShape{items.size(), cols}) : std::nullopt;
 }
+
+namespace {
 
 // Calls `read` with each entry, row by row, until one is refused.
 template <class Read>
@@ -166,7 +161,7 @@ std::optional<MatrixValue> made(Result<MatrixValue> matrix) {
 }  // namespace
 
 std::optional<MatrixValue> term_to_rational_matrix_session(const TermStore& terms, TermId term) {
-  const auto shape = shape_of(terms, term);
+  const auto shape = list_shape(terms, term);
   if (!shape || !linear_algebra::element_count(shape->rows, shape->cols)) return std::nullopt;
   std::vector<Rational> entries;
   const bool is_matrix = read_entries(terms, term, [&](TermId entry) {
@@ -179,7 +174,7 @@ std::optional<MatrixValue> term_to_rational_matrix_session(const TermStore& term
 }
 
 std::optional<MatrixValue> term_to_exact_matrix_session(Session& session, TermId term) {
-  const auto shape = shape_of(session.terms, term);
+  const auto shape = list_shape(session.terms, term);
   if (!shape || !linear_algebra::element_count(shape->rows, shape->cols)) return std::nullopt;
   std::vector<Rational> real;
   std::vector<Rational> imaginary;  // as long as `real` once an entry has needed it

@@ -28,6 +28,8 @@ std::optional<Rational> term_scalar_rational_session(const TermStore& terms, Ter
 // too.
 std::optional<linear_algebra::ExactComplex> term_scalar_complex_session(const Session& session, TermId term);
 
+// The shape that a list, a list of lists or a single entry has as a matrix. None when rows differ in length.
+std::optional<linear_algebra::MatrixShape> list_shape(const TermStore& terms, TermId term);
 // A nested list, a flat list or a single number as a matrix.
 std::optional<linear_algebra::MatrixValue> term_to_rational_matrix_session(const TermStore& terms, TermId term);
 // The same with complex entries; without any it is a matrix of fractions.

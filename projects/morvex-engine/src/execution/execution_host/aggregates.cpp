@@ -1,0 +1,127 @@
+// Sums, products, means and determinants.
+#include "morvex-engine/src/diagnostics.hpp"
+#include "morvex-engine/src/domains/linear_algebra/element.hpp"
+#include "morvex-engine/src/domains/linear_algebra/ops/products.hpp"
+#include "morvex-engine/src/domains/linear_algebra/resolve.hpp"
+#include "morvex-engine/src/domains/linear_algebra/result.hpp"
+#include "morvex-engine/src/execution/execution_host/dispatch_lists.hpp"
+#include "morvex-engine/src/execution/execution_host/matrix_paths.hpp"
+#include "morvex-engine/src/execution/execution_host/term_paths.hpp"
+#include "morvex-engine/src/execution/reference/helpers/arithmetic.hpp"
+#include "morvex-engine/src/execution/reference/helpers/iterator.hpp"
+#include "morvex-engine/src/execution/reference/helpers/limits.hpp"
+#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
+#include "morvex-numeric/src/arithmetic/kernel_number.hpp"
+
+namespace morvex_engine {
+
+using linear_algebra::ExactComplex;
+using linear_algebra::MatrixValue;
+using linear_algebra::StridedView;
+using morvex_ir::TermKind;
+namespace kernel_number = morvex_numeric::kernel_number;
+
+// ---- Sums and products
+
+namespace {
+
+TermId fold(Session& session, SemanticOperator operation, Terms terms) {
+  return (operation == SemanticOperator::Sum ? fold_plus_symbolic : fold_times_symbolic)(session, terms);
+}
+
+// 1 or 2, also as the only item of a list.
+std::optional<int64_t> dimension_of(const TermStore& terms, TermId term) {
+  if (terms.is_kind(term, TermKind::Collection) && terms.children(term).size() == 1) term = terms.children(term)[0];
+  const auto value = exact_integer(terms, term);
+  return value == 1 || value == 2 ? value : std::nullopt;
+}
+
+// Along dimension 1 a matrix gives a list with the total of each column, along dimension 2 one list for each row. A
+// single row or column gives its total. None for machine numbers.
+Maybe<TermId> matrix_totals(Session& session, SemanticOperator operation, const MatrixValue& matrix,
+                            int64_t dimension) {
+  const bool adds = operation == SemanticOperator::Sum;
+  if (!spend(session, matrix.rows() * matrix.cols())) return budget_exceeded();
+  return matrix.visit([&]<class T>(const StridedView<T>& entries) -> Maybe<TermId> {
+    if constexpr (std::same_as<T, double>) {
+      return std::nullopt;
+    } else {
+      const StridedView<T> lines = dimension == 2 || entries.rows() == 1 ? entries : entries.transposed();
+      std::vector<TermId> totals;
+      for (uint64_t line = 0; line < lines.rows(); ++line) {
+        ExactComplex total{adds ? Rational() : Rational::one(), Rational()};
+        for (uint64_t i = 0; i < lines.cols(); ++i) {
+          const auto entry = linear_algebra::widened<ExactComplex>(lines(line, i));
+          total = (adds ? linear_algebra::complex_add : linear_algebra::complex_mul)(total, entry);
+        }
+        const TermId term = complex_exact_to_term_session(session, std::move(total));
+        totals.push_back(dimension == 2 ? TRY(new_list(session, {term})) : term);
+      }
+      return dimension == 1 && totals.size() == 1 ? totals[0] : TRY(new_list(session, totals));
+    }
+  });
+}
+
+// The items of a list that isn't nested.
+Maybe<TermId> list_total(Session& session, SemanticOperator operation, TermId list) {
+  const auto items = TRY(list_items(session, list));
+  if (!items || (!items->empty() && session.terms.is_kind(items->front(), TermKind::Collection))) return std::nullopt;
+  return fold(session, operation, *items);
+}
+
+}  // namespace
+
+Outcome apply_sum_product(ExecutionHost& host, SemanticOperator operation, Args slots) {
+  Session& session = host.session();
+  std::optional<int64_t> dimension;
+  if (slots.size() == 1) dimension = 1;
+  if (slots.size() == 2) dimension = dimension_of(session.terms, TRY(host.slot_as_term(slots[1])));
+  if (const auto matrix = dimension ? TRY(matrix_operand(host, slots[0])) : std::nullopt) {
+    if (const auto totals = TRY(matrix_totals(session, operation, *matrix, *dimension))) return answer(*totals);
+  }
+  return on_terms(host, operation, slots, [&](Session&, Terms operands) -> Maybe<TermId> {
+    if (operands.size() == 1) return list_total(session, operation, operands[0]);
+    if (operands.size() != 2 || dimension) return std::nullopt;
+    const auto values = TRY(table_values_session(session, operands[0], operands[1]));
+    return values ? std::optional(fold(session, operation, *values)) : std::nullopt;
+  });
+}
+
+// ---- Means and determinants
+
+namespace {
+
+// Of a flat list of numbers that can be added.
+Maybe<TermId> mean(Session& session, TermId list) {
+  const auto items = TRY(list_items(session, list));
+  if (!items || items->empty()) return std::nullopt;
+  NumericValue sum = 0;
+  for (TermId item : *items) {
+    const NumericValue* number = session.terms.number(item);
+    auto next = number ? unless_refused(kernel_number::add(sum, *number)) : std::nullopt;
+    if (!next) return std::nullopt;
+    sum = *std::move(next);
+  }
+  auto quotient = unless_refused(kernel_number::div(sum, static_cast<int64_t>(items->size())));
+  return quotient ? std::optional(push_number(session, *std::move(quotient))) : std::nullopt;
+}
+
+}  // namespace
+
+Outcome apply_mean(ExecutionHost& host, SemanticOperator operation, Args slots) {
+  const TermId list = TRY(host.slot_as_term(slots[0]));
+  if (const auto value = TRY(mean(host.session(), list))) return answer(*value);
+  return host.apply_residual_echo(operation, slots);
+}
+
+Outcome apply_determinant(ExecutionHost& host, SemanticOperator operation, Args slots) {
+  using namespace linear_algebra;
+  Session& session = host.session();
+  const auto matrix = TRY(host.matrix_ref_or_intern_numeric(slots[0]));
+  if (!matrix) return host.unevaluated(operation, slots);
+  auto result = TRY(execute_linear_algebra_with_bindings({MatrixOperation::Det, {*matrix}}, session.matrices(),
+                                                         matrix_lookup(session)));
+  return answer(rational_to_term_session(session, std::move(std::get<ExactScalarResult>(result.payload).value)));
+}
+
+}  // namespace morvex_engine

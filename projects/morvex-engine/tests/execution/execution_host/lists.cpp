@@ -1,0 +1,91 @@
+#include <gtest/gtest.h>
+
+#include "../../support/operation.hpp"
+#include "../../support/script.hpp"
+
+namespace morvex_engine {
+namespace {
+
+void expect_answers(std::initializer_list<std::pair<const char*, const char*>> rows, bool matrix_surface = false) {
+  for (const auto& [text, answer] : rows) {
+    Session session;
+    session.matrix_surface_mode = matrix_surface;
+    EXPECT_EQ(apply(session, text), answer) << text;
+  }
+}
+
+TEST(Lists, are_made_and_put_together) {
+  expect_answers({
+      {"Range[5]", "{1, 2, 3, 4, 5}"},
+      {"Range[3, 3]", "{3}"},
+      {"Range[0]", "{}"},
+      {"Range[5, 1, -2]", "{5, 3, 1}"},
+      {"Range[9223372036854775805, 9223372036854775807, 2]", "{9223372036854775805, 9223372036854775807}"},
+      {"Range[1, 5, 0]", "Range[1, 5, 0]"},
+      {"Range[x]", "Range[x]"},
+      {"Range[]", "Range[]"},
+      {"Range[20000000]", "Range[20000000]"},
+      {"Array[f, 0]", "{}"},
+      {"Array[f, -1]", "Array[f, -1]"},
+      {"Array[f, 10000001]", "Array[f, 10000001]"},
+      {"Array[f]", "! apply_semantic_unsupported"},
+      {"Join[]", "{}"},
+      {"Join[{1, 2}, {}, {3}]", "{1, 2, 3}"},
+      {"Join[{1}, x]", "Join[{1}, x]"},
+      {"Append[{a}, b]", "{a, b}"},
+      {"Prepend[{a}, b]", "{b, a}"},
+      {"Append[f[a], b]", "f[a, b]"},
+      {"Append[x, 1]", "Append[x, 1]"},
+      // A single row grows by an entry or by another row, several rows by whole rows.
+      {"Append[{{1, 2}}, 3]", "{1, 2, 3}"},
+      {"Prepend[{{1, 2}}, 10000000000000000000000]", "{10000000000000000000000, 1, 2}"},
+      {"Append[{{1, 2}}, I]", "{1, 2, I}"},
+      {"Append[{{1, 2}}, 0.5]", "{{1, 2}, 0.5}"},
+      {"Append[{{1, 2}}, {{3}}]", "{1, 2, 3}"},
+      {"Append[{{1, 2}, {3, 4}}, {{5, 6}}]", "{{1, 2}, {3, 4}, {5, 6}}"},
+      {"Append[{{1, 2}, {3, 4}}, {5, 6}]", "{{1, 2}, {3, 4}, {5, 6}}"},
+      {"Append[{{1, 2}, {3, 4}}, 5]", "{{1, 2}, {3, 4}, 5}"},
+  });
+}
+
+TEST(Lists, are_taken_apart) {
+  expect_answers({
+      {"Take[{1, 2, 3}, 2]", "{1, 2}"},
+      {"Take[{1, 2, 3}, 5]", "{1, 2, 3}"},
+      {"Drop[{1, 2, 3}, 5]", "{}"},
+      {"Drop[f[a, b], 1]", "f[b]"},
+      {"Take[{1, 2, 3}, -1]", "Take[{1, 2, 3}, -1]"},
+      {"Take[{{1, 2, 3}}, 2]", "{1, 2}"},
+      {"Take[{{1, 2}}, 1]", "{1}"},
+      {"Drop[{{1, 2}, {3, 4}, {5, 6}}, 1]", "{{3, 4}, {5, 6}}"},
+      {"Extract[{a, b, c}, 2]", "b"},
+      {"Extract[{a}, 0]", "Extract[{a}, 0]"},
+      {"Extract[{a}, 2]", "Extract[{a}, 2]"},
+      {"Extract[{{1, 2, 3}}, 2]", "2"},
+      {"Extract[{{1, 2}, {3, 4}}, 2]", "{3, 4}"},
+      {"Size[{1, 2, 3}]", "{3}"},
+      {"Size[{{1, 2}, {3, 4}, {5, 6}}]", "{3, 2}"},
+      {"Size[{}]", "{0, 0}"},
+      {"Size[{{1}, {2, 3}}]", "Size[{{1}, {2, 3}}]"},
+      {"Size[1, 2]", "Size[1, 2]"},
+      // Nobody knows what these lists hold.
+      {"Take[Join[x, y], 1]", "Take[Join[x, y], 1]"},
+      {"Append[Range[n], 1]", "Append[Range[n], 1]"},
+  });
+}
+
+TEST(Lists, are_rows_of_matrices_in_the_matrix_surface_mode) {
+  expect_answers(
+      {
+          {"Range[3]", "{1, 2, 3}"},
+          {"Size[{1, 2, 3}]", "{1, 3}"},
+          {"Join[{1, 2}, {3}]", "{1, 2, 3}"},
+          {"Append[{1, 2}, 1/2]", "{1, 2, 1/2}"},
+          {"Take[{1, 2, 3}, 2]", "{1, 2}"},
+          {"Differences[{1, 4, 9}]", "{3, 5}"},
+      },
+      true);
+}
+
+}  // namespace
+}  // namespace morvex_engine
