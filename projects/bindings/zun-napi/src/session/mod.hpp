@@ -1,0 +1,72 @@
+// The session front: one engine session, spoken to in source text, forms and result ids.
+//
+// Whatever an evaluation makes (terms, results, definitions) stays until the front goes. Handles and the objects of
+// JavaScript share a front by std::shared_ptr; it belongs to the thread that made it, and to one call at a time.
+// HeapExhausted and std::bad_alloc pass through; the front can be used afterwards.
+#pragma once
+
+#include <expected>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "dialects/zun-dialect-mathematica/src/form.hpp"
+#include "morvex-engine/src/api/request.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
+#include "zun-types/src/error.hpp"
+#include "zun-types/src/eval_outcome.hpp"
+
+namespace zun_dialect_matlab {
+class MatlabForm;
+}
+
+namespace zun_napi::session {
+
+using morvex_engine::ResultId;
+using morvex_engine::TermId;
+using zun_dialect_mathematica::WolframForm;
+using zun_dialect_matlab::MatlabForm;
+using zun_types::EvalOutcome;
+using zun_types::ZunError;
+
+template <class T>
+using Outcome = std::expected<T, ZunError>;
+
+// Runs one request and reads back how far it got.
+Outcome<EvalOutcome> execute_lowered(morvex_engine::Session& engine, const morvex_engine::MorvexRequest& request);
+
+class Session {
+ public:
+  // The engine's session, for lowering and reading. Never while a request runs in it.
+  morvex_engine::Session& engine();
+  const morvex_engine::Session& engine() const;
+
+  Outcome<EvalOutcome> evaluate_mathematica(std::string_view source);
+  Outcome<EvalOutcome> evaluate_matlab(std::string_view source);
+  Outcome<EvalOutcome> evaluate_matlab_form(const MatlabForm& form);
+
+  // The new result of the two `_result` operations is recorded as derived from the old one; nothing else is linked.
+  // A form goes to Simplify as it stands, a result with its value.
+  Outcome<EvalOutcome> simplify_outcome(TermId term);
+  Outcome<EvalOutcome> simplify_result(ResultId result);
+  Outcome<EvalOutcome> simplify_wolfram_form(const WolframForm& form);
+  Outcome<EvalOutcome> simplify_matlab_form(const MatlabForm& form);
+  Outcome<EvalOutcome> differentiate_result(ResultId result, std::string_view variable);
+  Outcome<EvalOutcome> differentiate_wolfram_form(const WolframForm& form, std::string_view variable);
+  Outcome<EvalOutcome> differentiate_matlab_form(const MatlabForm& form, std::string_view variable);
+
+  Outcome<TermId> try_project_symbolic(ResultId result) const;
+  // What is known about a result, as texts. An unknown id gives none.
+  std::vector<std::string> project_evidence(ResultId result) const;
+  std::optional<std::string> project_provider(ResultId result) const;  // "LinearAlgebra@v1"
+  std::vector<std::string> project_conditions(ResultId result) const;
+  std::vector<std::string> project_diagnostics(ResultId result) const;
+
+  std::string render_as_wolfram(TermId term) const;
+
+ private:
+  morvex_engine::Session engine_;
+};
+
+}  // namespace zun_napi::session
