@@ -1,10 +1,37 @@
-// Rows of applied functions, rules, patterns and algebra.
+// Applied functions, rules, patterns and algebra, and their rows.
 #pragma once
 
 #include "morvex-engine/src/execution/execution_host/dispatch.hpp"
 
 namespace morvex_engine {
 
-constexpr void add_functions(Dispatch&) {}
+Outcome apply_apply(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_apply_head(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_map(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_map_indexed(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_map_thread(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_map_at(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_map_all(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_form(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_replace_all(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_collect_matches(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_matches(ExecutionHost&, SemanticOperator, Args);
+
+constexpr void add_functions(Dispatch& table) {
+  using enum SemanticOperator::Kind;
+  add(table, {Apply}, {apply_apply, 2, true});
+  add(table, {ApplyHead}, {apply_apply_head, -1, true});
+  add(table, {Map}, {apply_map, 2, true});
+  add(table, {MapIndexed}, {apply_map_indexed, 2, true});
+  add(table, {MapThread}, {apply_map_thread, 2, true});
+  add(table, {MapAt}, {apply_map_at, 3, true});
+  add(table, {MapAll}, {apply_map_all, 2, true});
+
+  add(table, {Rule, RuleDeferred}, {apply_form, 2});
+  add(table, {Function}, {apply_form});
+  add(table, {ReplaceAll}, {apply_replace_all, 2, true});
+  add(table, {CollectMatches}, {apply_collect_matches, 2, true});
+  add(table, {Matches}, {apply_matches, 2, true});
+}
 
 }  // namespace morvex_engine

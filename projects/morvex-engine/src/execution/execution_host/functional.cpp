@@ -1,0 +1,206 @@
+// Functions applied to arguments and lists, rules, and tests against patterns.
+//
+// What applies a function runs a request for each call, inside the running one. Whatever an operation can't work on
+// stays as it was asked.
+#include "morvex-engine/src/diagnostics.hpp"
+#include "morvex-engine/src/execution/builtins/patterns.hpp"
+#include "morvex-engine/src/execution/execution_host/dispatch_functions.hpp"
+#include "morvex-engine/src/execution/execution_host/execution_host.hpp"
+#include "morvex-engine/src/execution/reference/helpers/apply.hpp"
+#include "morvex-engine/src/execution/reference/helpers/limits.hpp"
+#include "morvex-engine/src/execution/reference/helpers/map.hpp"
+#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
+
+namespace morvex_engine {
+
+using morvex_ir::TermKind;
+
+namespace {
+
+bool is_list(const Session& session, TermId term) { return session.terms.is_kind(term, TermKind::Collection); }
+
+// How many arguments the function takes; an operator value takes any number.
+bool takes(const Session& session, TermId function, size_t arguments) {
+  if (is_operator_value(session.terms, function)) return true;
+  const auto parameters = function_binders(session.terms, function);
+  return parameters && parameters->size() == arguments;
+}
+
+}  // namespace
+
+// ---- Functions applied to arguments
+
+Outcome apply_apply(ExecutionHost& host, SemanticOperator operation, Args operands) {
+  Session& session = host.session();
+  const std::vector<TermId> terms = TRY(host.slots_as_terms(operands));
+  const TermId function = terms[0];
+  if (!is_list(session, terms[1])) return answer(push_semantic(session, operation, terms));
+  const Terms items = session.terms.children(terms[1]);
+  if (!is_operator_value(session.terms, function)) {
+    return answer(TRY(evaluate_apply_head_terms(session, function, items)));
+  }
+  return answer(TRY(re_eval_term(session, rebuild_application(session, function, items))));
+}
+
+Outcome apply_apply_head(ExecutionHost& host, SemanticOperator operation, Args operands) {
+  if (operands.empty()) return unsupported(operation);
+  const std::vector<TermId> terms = TRY(host.slots_as_terms(operands));
+  return answer(TRY(evaluate_apply_head_terms(host.session(), terms[0], Terms(terms).subspan(1))));
+}
+
+// ---- Functions applied to the items of lists
+
+Outcome apply_map(ExecutionHost& host, SemanticOperator operation, Args operands) {
+  Session& session = host.session();
+  const std::vector<TermId> terms = TRY(host.slots_as_terms(operands));
+  if (!is_list(session, terms[1]) || !takes(session, terms[0], 1)) {
+    return answer(push_semantic(session, operation, terms));
+  }
+  std::vector<TermId> results;
+  for (TermId item : session.terms.children(terms[1])) {
+    results.push_back(TRY(map_apply_one(session, terms[0], item)));
+  }
+  return answer(TRY(new_list(session, results)));
+}
+
+Outcome apply_map_indexed(ExecutionHost& host, SemanticOperator operation, Args operands) {
+  Session& session = host.session();
+  const std::vector<TermId> terms = TRY(host.slots_as_terms(operands));
+  const auto parameters = function_binders(session.terms, terms[0]);
+  const auto unevaluated = [&] { return answer(push_semantic(session, operation, terms)); };
+  if (!is_list(session, terms[1]) || !parameters || parameters->size() != 2) return unevaluated();
+  std::vector<TermId> results;
+  for (TermId item : session.terms.children(terms[1])) {
+    const TermId position = TRY(new_list(session, {push_int(session, static_cast<int64_t>(results.size()) + 1)}));
+    const auto result = TRY(try_apply_callable(session, terms[0], {item, position}));
+    if (!result) return unevaluated();
+    results.push_back(*result);
+  }
+  return answer(TRY(new_list(session, results)));
+}
+
+Outcome apply_map_thread(ExecutionHost& host, SemanticOperator operation, Args operands) {
+  Session& session = host.session();
+  const TermStore& store = session.terms;
+  const std::vector<TermId> terms = TRY(host.slots_as_terms(operands));
+  const auto unevaluated = [&] { return answer(push_semantic(session, operation, terms)); };
+  if (!is_list(session, terms[1])) return unevaluated();
+  const Terms lists = store.children(terms[1]);
+  if (lists.empty()) return unevaluated();
+  const size_t length = store.children(lists[0]).size();
+  for (TermId list : lists) {
+    if (!is_list(session, list) || store.children(list).size() != length) return unevaluated();
+  }
+
+  std::vector<TermId> results;
+  std::vector<TermId> arguments(lists.size());
+  for (size_t at = 0; at < length; ++at) {
+    for (size_t list = 0; list < lists.size(); ++list) arguments[list] = store.children(lists[list])[at];
+    if (is_operator_value(store, terms[0])) {
+      results.push_back(TRY(re_eval_term(session, rebuild_application(session, terms[0], arguments))));
+    } else {
+      const auto result = TRY(try_apply_callable(session, terms[0], arguments));
+      if (!result) return unevaluated();
+      results.push_back(*result);
+    }
+  }
+  return answer(TRY(new_list(session, results)));
+}
+
+Outcome apply_map_at(ExecutionHost& host, SemanticOperator operation, Args operands) {
+  Session& session = host.session();
+  const std::vector<TermId> terms = TRY(host.slots_as_terms(operands));
+  const Terms items = session.terms.children(terms[1]);
+  const int64_t position = exact_integer(session.terms, terms[2]).value_or(0);
+  const bool inside = position >= 1 && static_cast<uint64_t>(position) <= items.size();
+  if (!is_list(session, terms[1]) || !inside || !takes(session, terms[0], 1)) {
+    return answer(push_semantic(session, operation, terms));
+  }
+  std::vector<TermId> changed(items.begin(), items.end());
+  TermId& item = changed[static_cast<size_t>(position) - 1];
+  item = TRY(map_apply_one(session, terms[0], item));
+  return answer(TRY(new_list(session, changed)));
+}
+
+Outcome apply_map_all(ExecutionHost& host, SemanticOperator operation, Args operands) {
+  Session& session = host.session();
+  const std::vector<TermId> terms = TRY(host.slots_as_terms(operands));
+  if (!is_operator_value(session.terms, terms[0]) && !function_binders(session.terms, terms[0])) {
+    return answer(push_semantic(session, operation, terms));
+  }
+  return answer(TRY(map_all_recursive(session, terms[0], terms[1])));
+}
+
+// ---- Rules and patterns
+
+Outcome apply_form(ExecutionHost& host, SemanticOperator operation, Args operands) {
+  return host.apply_residual_echo(operation, operands);
+}
+
+Outcome apply_replace_all(ExecutionHost& host, SemanticOperator operation, Args operands) {
+  Session& session = host.session();
+  const TermStore& store = session.terms;
+  const std::vector<TermId> terms = TRY(host.slots_as_terms(operands));
+  std::vector<Replacement> rules;
+  for (TermId rule : is_list(session, terms[1]) ? store.children(terms[1]) : Terms(terms).last(1)) {
+    const Terms sides = store.children(rule);
+    const bool is_rule = store.is_application(rule, SemanticOperator::Rule) ||
+                         store.is_application(rule, SemanticOperator::RuleDeferred);
+    if (is_rule && sides.size() == 2) rules.push_back({sides[0], sides[1]});
+  }
+  if (rules.empty()) return answer(push_semantic(session, operation, terms));
+  return answer(TRY(re_eval_term(session, replace_literals(session, terms[0], rules))));
+}
+
+namespace {
+
+// What terms are tested with: a pattern that the request brought along, or a term that is to be met as it stands.
+struct Test {
+  Session& session;
+  const StoredPattern pattern;
+  const bool is_stored;
+
+  bool operator()(TermId term) const {
+    morvex_rewriter::BindingMap bindings;
+    return match_pattern(session.terms, term, pattern.pattern, bindings) != pattern.rejects;
+  }
+};
+
+Result<Test> test_of(ExecutionHost& host, SlotValue slot) {
+  Session& session = host.session();
+  if (slot.is(SlotValue::Kind::Value)) {
+    const StoredValue* value = session.values.find(slot.as_value());
+    const auto* stored = value ? std::get_if<std::unique_ptr<const StoredPattern>>(value) : nullptr;
+    if (stored) return Test{session, **stored, true};
+  }
+  return Test{session, {structural_pattern_from_term(session, TRY(host.slot_as_term(slot)))}, false};
+}
+
+}  // namespace
+
+Outcome apply_collect_matches(ExecutionHost& host, SemanticOperator operation, Args operands) {
+  Session& session = host.session();
+  const TermId list = TRY(host.slot_as_term(operands[0]));
+  const Test fits = TRY(test_of(host, operands[1]));
+  if (!is_list(session, list)) {
+    if (!fits.is_stored) return host.unevaluated(operation, operands);
+    return Diagnostic(DiagnosticCode::UnsupportedOperation)
+        .detail("component", "ExecutionCompiler")
+        .detail("status", fits.pattern.rejects ? "collect_rejects_source_not_collection"
+                                               : "collect_matches_source_not_collection");
+  }
+  std::vector<TermId> chosen;
+  for (TermId item : session.terms.children(list)) {
+    if (fits(item)) chosen.push_back(item);
+  }
+  return answer(TRY(new_list(session, chosen)));
+}
+
+Outcome apply_matches(ExecutionHost& host, SemanticOperator, Args operands) {
+  const TermId term = TRY(host.slot_as_term(operands[0]));
+  const Test fits = TRY(test_of(host, operands[1]));
+  return answer(fits(term));
+}
+
+}  // namespace morvex_engine
