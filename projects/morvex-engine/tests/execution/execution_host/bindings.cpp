@@ -27,5 +27,21 @@ TEST(Bindings, names_live_in_the_scope_that_declares_them) {
   for (const auto& [text, answer] : rows) EXPECT_EQ(Script().run(text), answer) << text;
 }
 
+TEST(Bindings, a_full_heap_leaves_names_as_they_were) {
+  Script script;
+  std::vector<morvex_numeric::Integer> kept;
+  for (const size_t limbs : {1 << 20, 1 << 14, 1 << 8, 8}) {
+    const morvex_numeric::Integer value(*morvex_numeric::Natural::from_limbs(std::vector<uint64_t>(limbs, 1)));
+    try {
+      for (;;) kept.push_back(value.clone());
+    } catch (const morvex_numeric::HeapExhausted&) {
+    }
+  }
+  EXPECT_EQ(script.run("b = 1; (local b = 7; Factorial[9000])").substr(0, 24), "! NUMERIC_RESOURCE_LIMIT");
+  EXPECT_EQ(script.run("b"), "1");
+  kept.clear();
+  EXPECT_EQ(script.run("Factorial[20]"), "2432902008176640000");
+}
+
 }  // namespace
 }  // namespace morvex_engine
