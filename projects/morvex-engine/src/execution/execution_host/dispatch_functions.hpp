@@ -16,6 +16,7 @@ Outcome apply_form(ExecutionHost&, SemanticOperator, Args);
 Outcome apply_replace_all(ExecutionHost&, SemanticOperator, Args);
 Outcome apply_collect_matches(ExecutionHost&, SemanticOperator, Args);
 Outcome apply_matches(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_algebra(ExecutionHost&, SemanticOperator, Args);
 
 constexpr void add_functions(Dispatch& table) {
   using enum SemanticOperator::Kind;
@@ -32,6 +33,10 @@ constexpr void add_functions(Dispatch& table) {
   add(table, {ReplaceAll}, {apply_replace_all, 2, true});
   add(table, {CollectMatches}, {apply_collect_matches, 2, true});
   add(table, {Matches}, {apply_matches, 2, true});
+
+  add(table, {Cancel, Expand, Factor, Simplify}, {apply_algebra, 1});
+  add(table, {Collect, Exponent, Coefficient, Discriminant, PolynomialGCD}, {apply_algebra, 2});
+  add(table, {Resultant, PolynomialRemainder}, {apply_algebra, 3});
 }
 
 }  // namespace morvex_engine
