@@ -17,6 +17,7 @@ TEST(Arithmetic, computes_on_numbers_and_folds_the_rest) {
       {"Divide[x, y]", "Multiply[x, Power[y, -1]]"},
       {"Power[2, 10]", "1024"},
       {"Power[2, 1/2]", "Power[2, 1/2]"},
+      {"Power[-2.5, 0.5]", "Power[-2.5, 0.5]"},
       {"Divide[1, 0]", "Divide[1, 0]"},
       {"Divide[0, 0]", "Indeterminate[]"},
       {"Multiply[1e300, 1e300, 0.0]", "Indeterminate[]"},

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/execution/reference/helpers/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
@@ -13,6 +14,11 @@ namespace kernel_number = morvex_numeric::kernel_number;
 using morvex_numeric::Integer;
 
 namespace {
+
+bool is_nan(const NumericValue& number) {
+  const double* machine = number.get_if<double>();
+  return machine && std::isnan(*machine);
+}
 
 // Two integers whose result has 64 bits, which is what most programs compute with.
 std::optional<int64_t> short_result(SemanticOperator operation, int64_t a, int64_t b) {
@@ -33,15 +39,18 @@ std::optional<int64_t> short_result(SemanticOperator operation, int64_t a, int64
 }
 
 // None when a kernel refuses.
-Maybe<NumericValue> compute(const TermStore& terms, SemanticOperator operation, Terms operands) {
-  const auto number = [&](size_t at) -> const NumericValue& { return *terms.number(operands[at]); };
-  const auto fold = [&](int64_t start, auto kernel) -> std::optional<NumericValue> {
+Maybe<NumericValue> compute(Session& session, SemanticOperator operation, Terms operands) {
+  const auto number = [&](size_t at) -> const NumericValue& { return *session.terms.number(operands[at]); };
+  const auto combine = [&](auto kernel, const NumericValue& a, const NumericValue& b) -> Maybe<NumericValue> {
+    if (!spend_on_product(session, a, b)) return budget_exceeded();
+    return unless_refused(kernel(a, b));
+  };
+  const auto fold = [&](int64_t start, auto kernel) -> Maybe<NumericValue> {
     if (operands.empty()) return start;
     std::optional<NumericValue> result = number(0).clone();
-    for (size_t at = 1; result && at < operands.size(); ++at) result = unless_refused(kernel(*result, number(at)));
+    for (size_t at = 1; result && at < operands.size(); ++at) result = TRY(combine(kernel, *result, number(at)));
     return result;
   };
-  const auto negated = [&](size_t at) { return unless_refused(kernel_number::mul(-1, number(at))); };
   switch (operation) {
     case SemanticOperator::Add:
       return fold(0, kernel_number::add);
@@ -49,19 +58,24 @@ Maybe<NumericValue> compute(const TermStore& terms, SemanticOperator operation, 
       return fold(1, kernel_number::mul);
     case SemanticOperator::Subtract:
       if (operands.size() == 2) {
-        const auto negative = negated(1);
-        return negative ? unless_refused(kernel_number::add(number(0), *negative)) : std::nullopt;
+        const auto negative = TRY(combine(kernel_number::mul, -1, number(1)));
+        return negative ? combine(kernel_number::add, number(0), *negative) : std::nullopt;
       }
       [[fallthrough]];
     case SemanticOperator::Negate:
-      if (operands.size() == 1) return negated(0);
+      if (operands.size() == 1) return combine(kernel_number::mul, -1, number(0));
       break;
     case SemanticOperator::Divide:
-      if (operands.size() == 2) return unless_refused(kernel_number::div(number(0), number(1)));
+      if (operands.size() == 2) return combine(kernel_number::div, number(0), number(1));
       break;
-    case SemanticOperator::Power:
-      if (operands.size() == 2) return unless_refused(kernel_number::pow(number(0), number(1)));
-      break;
+    case SemanticOperator::Power: {
+      if (operands.size() != 2) break;
+      if (!spend_on_power(session, number(0), number(1))) return budget_exceeded();
+      auto power = unless_refused(kernel_number::pow(number(0), number(1)));
+      // The root of a negative number isn't indeterminate, it is only no real number.
+      if (power && is_nan(*power) && !is_nan(number(0)) && !is_nan(number(1))) return std::nullopt;
+      return power;
+    }
     default:
       return helpers::diag("semantic_operator_not_implemented");
   }
@@ -94,9 +108,8 @@ Result<TermId> evaluate_arithmetic_terms(Session& session, SemanticOperator oper
     }
   }
   if (std::ranges::all_of(operands, [&](TermId operand) { return terms.number(operand); })) {
-    if (auto value = TRY(compute(terms, operation, operands))) {
-      const double* machine = value->get_if<double>();
-      return machine && std::isnan(*machine) ? push_indeterminate(session) : push_number(session, *std::move(value));
+    if (auto value = TRY(compute(session, operation, operands))) {
+      return is_nan(*value) ? push_indeterminate(session) : push_number(session, *std::move(value));
     }
   }
   switch (operation) {

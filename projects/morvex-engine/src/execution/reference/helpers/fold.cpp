@@ -56,8 +56,9 @@ bool is_exact(const NumericValue& number) {
 }
 
 // Numbers that no kernel brings together stand side by side; each new one joins the first that takes it.
-void multiply_into(std::vector<NumericValue>& kept, const NumericValue& number) {
+void multiply_into(Session& session, std::vector<NumericValue>& kept, const NumericValue& number) {
   for (NumericValue& one : kept) {
+    if (!spend_on_product(session, one, number)) break;
     if (auto product = unless_refused(kernel_number::mul(one, number))) {
       one = *std::move(product);
       return;
@@ -75,50 +76,52 @@ class LikeTerms {
  public:
   explicit LikeTerms(Session& session) : session_(session) {}
 
-  void add(TermId rest, NumericValue coefficient) {
-    const auto end = static_cast<uint32_t>(groups_.size());
-    uint32_t at = positions_.insert(rest, end);
-    if (at == end) return groups_.push_back({{rest, std::move(coefficient)}});
-    if (session_.terms.is_application(rest, SemanticOperator::Indeterminate)) return;
-    while (true) {
-      Group& group = groups_[at];
-      if (is_infinite(session_.terms, rest) && opposite_signs(group.coefficient, coefficient)) indeterminate_ = true;
-      if (auto sum = unless_refused(kernel_number::add(group.coefficient, coefficient))) {
-        group.coefficient = *std::move(sum);
-        return;
-      }
-      if (group.next == 0) break;
-      at = group.next;
-    }
-    groups_[at].next = end;
-    groups_.push_back({{rest, std::move(coefficient)}});
+  void reserve(size_t count) { groups_.reserve(count); }
+  void add(TermId rest, NumericValue&& coefficient) {
+    if (!join(rest, coefficient)) groups_.push_back({rest, std::move(coefficient)});
+  }
+  void add(TermId rest, const NumericValue& coefficient) {
+    if (!join(rest, coefficient)) groups_.push_back({rest, coefficient.clone()});
   }
 
   // Without what has cancelled out. If infinities have, nothing is known.
   std::vector<Summand> take() && {
-    std::vector<Summand> summands;
-    for (Group& group : groups_) {
-      if (!group.coefficient.is_zero()) {
-        summands.push_back({group.rest, std::move(group.coefficient)});
-      } else if (is_infinite(session_.terms, group.rest)) {
-        indeterminate_ = true;
-      }
-    }
+    std::erase_if(groups_, [&](const Summand& group) {
+      if (!group.coefficient.is_zero()) return false;
+      indeterminate_ |= is_infinite(session_.terms, group.rest);
+      return true;
+    });
     if (indeterminate_) {
-      summands.clear();
-      summands.push_back({push_indeterminate(session_), 1});
+      groups_.clear();
+      groups_.push_back({push_indeterminate(session_), 1});
     }
-    return summands;
+    return std::move(groups_);
   }
 
  private:
-  struct Group : Summand {
-    uint32_t next = 0;  // a later group with the same rest, whose coefficient this one's can't be added to
-  };
+  // Adds to the group of the same rest. False: it becomes a group of its own, at the end.
+  bool join(TermId rest, const NumericValue& coefficient) {
+    const auto end = static_cast<uint32_t>(groups_.size());
+    uint32_t at = positions_.insert(rest, end);
+    if (at == end) return false;
+    if (session_.terms.is_application(rest, SemanticOperator::Indeterminate)) return true;
+    while (true) {
+      Summand& group = groups_[at];
+      if (is_infinite(session_.terms, rest) && opposite_signs(group.coefficient, coefficient)) indeterminate_ = true;
+      if (auto sum = unless_refused(kernel_number::add(group.coefficient, coefficient))) {
+        group.coefficient = *std::move(sum);
+        return true;
+      }
+      const auto [next, is_last] = next_.try_emplace(at, end);
+      if (is_last) return false;
+      at = next->second;
+    }
+  }
 
   Session& session_;
   TermPositions positions_;
-  std::vector<Group> groups_;
+  std::vector<Summand> groups_;
+  std::unordered_map<uint32_t, uint32_t> next_;  // groups with the same rest whose coefficients can't be added
   bool indeterminate_ = false;
 };
 
@@ -129,6 +132,7 @@ class Fold {
 
   TermId plus(Terms summands) {
     LikeTerms sum(session_);
+    sum.reserve(summands.size());
     for (TermId summand : summands) {
       if (is_sum(summand)) {
         for (TermId inner : terms_.children(summand)) add(sum, inner);
@@ -143,8 +147,9 @@ class Fold {
     Product product = fold_factors(factors);
     if (product.known) return *product.known;
     if (gave_up_ || !has_sum(product.factors)) return product_term(product);
-    std::vector<Summand> summands = multiply_out(product, is_exact_product(product));
-    return gave_up_ ? product_term(product) : sum_term(std::move(summands));
+    LikeTerms sum(session_);
+    multiply_out(sum, product, is_exact_product(product));
+    return gave_up_ ? product_term(product) : sum_term(std::move(sum).take());
   }
 
   TermId power(TermId base, TermId exponent) {
@@ -160,7 +165,8 @@ class Fold {
       if (!number || !number->as_integer_exp() || parts.size() < 2 || StackGuard::low()) break;
       if (terms_.is_application(base, SemanticOperator::Multiply)) {
         const NumericValue* factor = terms_.number(parts[0]);
-        auto raised = factor ? unless_refused(kernel_number::pow(*factor, *number)) : std::nullopt;
+        if (!factor || !spend_on_power(session_, *factor, *number)) break;
+        auto raised = unless_refused(kernel_number::pow(*factor, *number));
         if (!raised) break;
         const TermId rest = parts.size() == 2 ? parts[1] : application(SemanticOperator::Multiply, parts.subspan(1));
         const TermId raised_rest = power(rest, exponent);
@@ -307,7 +313,7 @@ class Fold {
     Product product;
     const auto take = [&](TermId factor) {
       if (const NumericValue* number = terms_.number(factor)) {
-        if (!number->is_one()) multiply_into(product.numbers, *number);
+        if (!number->is_one()) multiply_into(session_, product.numbers, *number);
       } else {
         product.factors.push_back(factor);
       }
@@ -356,38 +362,36 @@ class Fold {
     spend(session_, UINT64_MAX);
   }
 
-  std::vector<Summand> multiply_out(const Product& product, bool all_exact) {
+  // Adds the summands of a product that holds sums.
+  void multiply_out(LikeTerms& sum, const Product& product, bool all_exact) {
     const NumericValue* number = all_exact && product.numbers.size() == 1 ? &product.numbers[0] : nullptr;
     const std::vector<TermId> factors = number ? product.factors : factors_of(product);
-    const bool single = std::ranges::count_if(factors, [&](TermId factor) { return is_sum(factor); }) == 1;
+    const bool several = std::ranges::count_if(factors, [&](TermId factor) { return is_sum(factor); }) > 1;
 
     std::vector<Summand> fresh;
     const std::vector<Summand>* summands = &fresh;
-    const auto known = single ? remembered_.end() : remembered_.find(factors);
+    const auto known = several ? remembered_.find(factors) : remembered_.end();
     if (known != remembered_.end()) {
       summands = &known->second;
     } else {
       fresh = distribute(factors, all_exact);
-      if (gave_up_) return {};
-      if (!single && remembered_summands_ + fresh.size() <= max_remembered_summands) {
+      if (gave_up_) return;
+      if (several && remembered_summands_ + fresh.size() <= max_remembered_summands) {
         remembered_summands_ += fresh.size();
         summands = &remembered_.emplace(factors, std::move(fresh)).first->second;
       }
     }
-    if (!number && summands == &fresh) return fresh;
-
-    std::vector<Summand> scaled;
-    scaled.reserve(summands->size());
+    sum.reserve(summands->size() + 1);
     for (const auto& [rest, coefficient] : *summands) {
-      auto product = number ? unless_refused(kernel_number::mul(*number, coefficient)) : coefficient.clone();
-      if (product) {
-        scaled.push_back({rest, *std::move(product)});
+      if (!number) {
+        sum.add(rest, coefficient);
+      } else if (auto scaled = unless_refused(kernel_number::mul(*number, coefficient))) {
+        sum.add(rest, *std::move(scaled));
       } else {
         const TermId kept = number_term(coefficient.clone());
-        scaled.push_back({rest == one_ ? kept : list_term({{kept, rest}}), number->clone()});
+        sum.add(rest == one_ ? kept : list_term({{kept, rest}}), *number);
       }
     }
-    return scaled;
   }
 
   // Takes the first sum apart.
@@ -409,7 +413,7 @@ class Fold {
       others.back() = summand;
       Product product = fold_factors(others);
       if (has_sum(product.factors)) {
-        for (auto& [rest, coefficient] : multiply_out(product, all_exact)) sum.add(rest, std::move(coefficient));
+        multiply_out(sum, product, all_exact);
       } else if (product.numbers.size() == 1) {
         sum.add(list_term(product.factors), std::move(product.numbers[0]));
       } else {

@@ -31,6 +31,10 @@ Result<TermId> with_items(Session& session, TermId container, Children items);
 // A stored matrix, paid for in the same way: matrices aren't freed either.
 MatrixRef new_matrix(Session& session, linear_algebra::MatrixValue matrix);
 
+// Products and powers of long numbers are paid for by the time that they take. False: don't begin.
+bool spend_on_product(Session& session, const NumericValue& left, const NumericValue& right);
+bool spend_on_power(Session& session, const NumericValue& base, const NumericValue& exponent);
+
 // What a numeric kernel answered; nothing when it refused. A full heap is no refusal: it ends the whole request.
 template <class T>
 std::optional<T> unless_refused(Result<T> outcome) {
