@@ -1,6 +1,7 @@
 "use strict";
 
 // The names stand here one by one so that `import { evaluate } from "zun"` finds them too.
-const { version } = require("./build/zun.node");
+const { d, version, evaluate, plotSvg, simplify, expression, runJupyterKernel, HostSession, Expression } =
+  require("./build/zun.node");
 
-module.exports = { version };
+module.exports = { d, version, evaluate, plotSvg, simplify, expression, runJupyterKernel, HostSession, Expression };

@@ -42,7 +42,12 @@ class Session {
   morvex_engine::Session& engine();
   const morvex_engine::Session& engine() const;
 
+  // About what the session holds in memory.
+  size_t bytes() const;
+
   Outcome<EvalOutcome> evaluate_mathematica(std::string_view source);
+  Outcome<EvalOutcome> evaluate_wolfram_form(const WolframForm& form);
+  // Anything of MATLAB runs with the session's two MATLAB modes set.
   Outcome<EvalOutcome> evaluate_matlab(std::string_view source);
   Outcome<EvalOutcome> evaluate_matlab_form(const MatlabForm& form);
 
@@ -62,6 +67,7 @@ class Session {
   std::optional<std::string> project_provider(ResultId result) const;  // "LinearAlgebra@v1"
   std::vector<std::string> project_conditions(ResultId result) const;
   std::vector<std::string> project_diagnostics(ResultId result) const;
+  std::optional<ResultId> derived_from(ResultId result) const;
 
   std::string render_as_wolfram(TermId term) const;
 

@@ -1,0 +1,28 @@
+// The dialects by name, and source text in them.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <variant>
+
+#include "bindings/zun-napi/src/session/mod.hpp"
+#include "dialects/zun-dialect-mathematica/src/form.hpp"
+#include "dialects/zun-dialect-matlab/src/form.hpp"
+
+namespace zun_napi {
+
+// SimpleMath can be chosen, but whatever would read text in it refuses.
+enum class Dialect : uint8_t { SimpleMath, Mathematica, Matlab };
+std::string_view display_name(Dialect dialect);  // "simple-math", "mathematica", "matlab"
+
+// Source text that was parsed and not evaluated.
+using HeldForm = std::variant<zun_dialect_matlab::MatlabForm, zun_dialect_mathematica::WolframForm>;
+
+session::Outcome<Dialect> dialect_from_str(const std::optional<std::string>& name);
+session::Outcome<HeldForm> parse_held(std::string_view source, Dialect dialect);
+session::Outcome<zun_types::EvalOutcome> evaluate_source(session::Session& session, std::string_view source,
+                                                         Dialect dialect);
+
+}  // namespace zun_napi

@@ -1,0 +1,95 @@
+#include "dialects/zun-dialect-matlab/src/form.hpp"
+
+#include <algorithm>
+#include <new>
+#include <variant>
+
+#include "base/src/stack_guard.hpp"
+
+namespace zun_dialect_matlab {
+
+using morvex_numeric::NumericValue;
+
+struct MatlabForm::Node {
+  Kind kind;
+  std::variant<std::monostate, NumericValue, std::string, bool> content = {};  // a string's text, a name, a call's head
+  std::vector<MatlabForm> items = {};
+  bool equals_itself = true;  // no NaN in it
+  uint32_t owners = 1;
+  Node* next = nullptr;  // while nodes are dropped
+};
+
+MatlabForm MatlabForm::number(NumericValue value) {
+  const bool equals_itself = value == value;
+  return MatlabForm(new Node{.kind = Kind::Number, .content = std::move(value), .equals_itself = equals_itself});
+}
+
+MatlabForm MatlabForm::string(std::string text) {
+  return MatlabForm(new Node{.kind = Kind::String, .content = std::move(text)});
+}
+
+MatlabForm MatlabForm::symbol(std::string name) {
+  return MatlabForm(new Node{.kind = Kind::Symbol, .content = std::move(name)});
+}
+
+MatlabForm MatlabForm::boolean(bool value) { return MatlabForm(new Node{.kind = Kind::Bool, .content = value}); }
+
+MatlabForm MatlabForm::empty() { return MatlabForm(new Node{.kind = Kind::Empty}); }
+
+MatlabForm MatlabForm::list(std::vector<MatlabForm> items) {
+  const bool equals_itself =
+      std::ranges::all_of(items, [](const MatlabForm& item) { return item.node_->equals_itself; });
+  return MatlabForm(new Node{.kind = Kind::List, .items = std::move(items), .equals_itself = equals_itself});
+}
+
+MatlabForm MatlabForm::call(std::string head, std::vector<MatlabForm> arguments) {
+  MatlabForm form = list(std::move(arguments));
+  form.node_->kind = Kind::Call;
+  form.node_->content = std::move(head);
+  return form;
+}
+
+void MatlabForm::own() const noexcept { ++node_->owners; }
+
+// Deep forms too go without recursion: nodes that lost their last owner wait in a chain.
+void MatlabForm::drop() noexcept {
+  Node* dying = nullptr;
+  const auto release = [&dying](MatlabForm& form) {
+    Node* node = std::exchange(form.node_, nullptr);
+    if (!node || --node->owners > 0) return;
+    node->next = dying;
+    dying = node;
+  };
+  release(*this);
+  while (dying) {
+    Node* node = std::exchange(dying, dying->next);
+    std::ranges::for_each(node->items, release);
+    delete node;
+  }
+}
+
+MatlabForm::Kind MatlabForm::kind() const { return node_->kind; }
+
+const std::string* MatlabForm::text_of(Kind kind) const {
+  return node_->kind == kind ? &std::get<std::string>(node_->content) : nullptr;
+}
+
+const NumericValue* MatlabForm::number() const { return std::get_if<NumericValue>(&node_->content); }
+const std::string* MatlabForm::text() const { return text_of(Kind::String); }
+const std::string* MatlabForm::symbol() const { return text_of(Kind::Symbol); }
+const std::string* MatlabForm::head() const { return text_of(Kind::Call); }
+
+std::optional<bool> MatlabForm::boolean() const {
+  const bool* value = std::get_if<bool>(&node_->content);
+  return value ? std::optional(*value) : std::nullopt;
+}
+
+std::span<const MatlabForm> MatlabForm::items() const { return node_->items; }
+
+bool MatlabForm::same(const Node& left, const Node& right) {
+  if (&left == &right) return left.equals_itself;
+  if (StackGuard::low()) throw std::bad_alloc();
+  return left.kind == right.kind && left.content == right.content && std::ranges::equal(left.items, right.items);
+}
+
+}  // namespace zun_dialect_matlab

@@ -1,0 +1,19 @@
+// Every table in tests/cases, each case in a fresh session.
+import assert from "node:assert/strict";
+import { readdirSync } from "node:fs";
+import { basename } from "node:path";
+import { test } from "node:test";
+import zun from "../index.js";
+import { read_table, run_table } from "./case_table.mjs";
+
+const folder = new URL("cases/", import.meta.url);
+const wanted = process.env.CASE_TABLES?.split(",").map((name) => basename(name));
+const answer = (source) => zun.evaluate(source, "mathematica").toString();
+
+for (const name of readdirSync(folder).filter((name) => name.endsWith(".txt"))) {
+  if (wanted && !wanted.includes(name)) continue;
+  test(name, () => {
+    const failures = run_table(read_table(new URL(name, folder)), answer);
+    assert.ok(failures.length === 0, `${failures.length} failed\n${failures.join("\n")}`);
+  });
+}
