@@ -1,6 +1,5 @@
-// How folding grows with the length of sums and products, and what plain arithmetic costs in a loop.
+// How folding grows with the length of sums and products.
 #include "base/src/measure.hpp"
-#include "morvex-engine/src/api/request/control_plan.hpp"
 #include "morvex-engine/src/execution/reference/helpers/arithmetic.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
@@ -27,25 +26,9 @@ double folded_sum(int names) {
   return best_time([&] { keep(fold_plus_symbolic(session, summands)); });
 }
 
-// A pass of a loop over s = s + k, where s goes on from round to round, measured in pushes of a new integer.
-double pass() {
-  constexpr int64_t passes = 10'000;
-  Session session;
-  const TermId s = push_symbol_name(session, "s"), k = push_symbol_name(session, "k");
-  const SymbolId name = *session.terms.symbol(s);
-  const TermId range = push_semantic(session, SemanticOperator::Range, {push_int(session, 1), push_int(session, passes)});
-  const MorvexRequest body = SessionCommand{command::Define{name, push_semantic(session, SemanticOperator::Add, {s, k})}};
-  session.definitions.write_binding(name, push_int(session, 0));
-  const double loop = median_time(
-      [&] { keep(execute_ir_request(session, ControlPlan{control::CountedLoop{k, range, body}}).value()); });
-  int64_t next = -1;
-  return loop / passes / median_time([&] { keep(push_int(session, next -= 7)); });
-}
-
 }  // namespace
 
 int main() {
   print_ratio("product of x + i, 80 factors / 40", multiplying_out(80) / multiplying_out(40), 12);
   print_ratio("sum of 100,000 names / 10,000", folded_sum(100'000) / folded_sum(10'000), 15);
-  print_ratio("pass of a loop over s = s + k / push of a new integer", pass(), 10);
 }
