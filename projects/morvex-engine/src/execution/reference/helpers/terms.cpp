@@ -446,9 +446,13 @@ std::optional<std::vector<TermId>> range_int_terms(Session& session, int64_t sta
   const __int128 count = (static_cast<__int128>(end) - start) / step + 1;
   if (count > static_cast<__int128>(max_list_items)) return std::nullopt;
   values.reserve(static_cast<size_t>(count));
+  const uint32_t known_terms = session.terms.size();
   for (__int128 value = start; values.size() < static_cast<size_t>(count); value += step) {
     values.push_back(push_int(session, static_cast<int64_t>(value)));
   }
+  // A number that is new takes far more room than an item of a list, and is never freed either.
+  constexpr uint64_t steps_for_new_number = 4;
+  spend(session, steps_for_new_number * (session.terms.size() - known_terms));
   return values;
 }
 
