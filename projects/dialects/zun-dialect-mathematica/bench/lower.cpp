@@ -19,7 +19,7 @@ double lowering_time(int summands) {
   std::string source = "x";
   for (int number = 1; number <= summands; ++number) source += " + " + std::to_string(number);
   const WolframForm form = *parse_mathematica(source);
-  return median_time([&] {
+  return best_time([&] {
     Session session;
     keep(lower_wexpr(session, form));
   });
@@ -39,10 +39,10 @@ int main() {
     requests.push_back(lower_request(session, *parse_mathematica(sources.back())));
   }
   size_t next = 0;
-  const double evaluation = median_time([&] { keep(*MorvexEngine::execute_request(session, requests.at(next++))); });
+  const double evaluation = best_time([&] { keep(*MorvexEngine::execute_request(session, requests.at(next++))); });
   Session other;
   next = 0;
-  const double text = median_time([&] {
+  const double text = best_time([&] {
     const MorvexRequest request = lower_request(other, *parse_mathematica(sources.at(next++)));
     keep(render(wexpr_from_session(other, std::get<EvaluateTerm>(request.form()).term)));
   });

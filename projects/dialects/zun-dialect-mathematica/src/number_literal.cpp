@@ -1,5 +1,6 @@
 #include "dialects/zun-dialect-mathematica/src/number_literal.hpp"
 
+#include <charconv>
 #include <cmath>
 
 #include "base/src/number_text.hpp"
@@ -46,6 +47,9 @@ std::optional<MachineComplex> machine_complex(const NumericValue& value) {
 
 std::optional<NumericValue> parse_number_literal(std::string_view text) {
   text = trim(text);
+  int64_t small = 0;  // stays so when the number is too large
+  const char* const end = text.data() + text.size();
+  if (std::from_chars(text.data(), end, small).ptr == end && small != 0) return small;
   if (text.find_first_of(".eE") != text.npos) {
     const auto machine = parse_double(text);
     return machine ? std::optional<NumericValue>(*machine) : std::nullopt;

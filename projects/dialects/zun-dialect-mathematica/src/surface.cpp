@@ -3,8 +3,6 @@
 #include <array>
 #include <unordered_map>
 
-#include "base/src/hash.hpp"
-
 namespace zun_dialect_mathematica {
 namespace {
 
@@ -65,7 +63,7 @@ constexpr std::pair<std::string_view, SemanticOperator> synonyms[] = {
 };
 
 struct Tables {
-  std::unordered_map<std::string_view, SemanticOperator, TextHash> typed;
+  std::unordered_map<std::string_view, SemanticOperator> typed;
   std::array<std::string_view, 256> printed;  // by the operator's byte
 
   Tables() {

@@ -1,7 +1,6 @@
 // Calls that a mathematical domain answers: calculus, equations and matrices.
 #include <unordered_map>
 
-#include "base/src/hash.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower/literal.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower/lowering.hpp"
@@ -198,8 +197,8 @@ Request lower_array_reshape(Lowering& in, const WolframForm& call) {
       LinearAlgebraRequest{.operation = Reshape, .operands = {*operand}, .rows = sides->first, .cols = sides->second});
 }
 
-const std::unordered_map<std::string_view, Rule, TextHash>& rules() {
-  static const std::unordered_map<std::string_view, Rule, TextHash> rules{
+const std::unordered_map<std::string_view, Rule>& rules() {
+  static const std::unordered_map<std::string_view, Rule> rules{
       {"D", {2, lower_derivative}},
       {"Limit", {2, lower_limit}},
       {"Integrate", {2, lower_integral}},

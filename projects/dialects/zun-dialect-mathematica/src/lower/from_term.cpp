@@ -1,3 +1,5 @@
+#include <array>
+#include <memory_resource>
 #include <new>
 #include <unordered_map>
 
@@ -82,7 +84,10 @@ class Converter {
 
   const Session& session_;
   const morvex_ir::TermStore& terms_;
-  std::unordered_map<TermId, WolframForm> converted_;
+  // Small results find room in the converter itself.
+  std::array<std::byte, 1024> room_;
+  std::pmr::monotonic_buffer_resource memory_{room_.data(), room_.size()};
+  std::pmr::unordered_map<TermId, WolframForm> converted_{&memory_};
 };
 
 }  // namespace

@@ -19,15 +19,13 @@ namespace {
 // The number behind a minus sign.
 const NumericValue* negated_number(const WolframForm& form) {
   const auto items = form.items();
-  const NumericValue* number = nullptr;
-  if (form.is_call("Minus", 1)) {
-    number = items[0].number();
-  } else if (form.is_call("Times", 2) && items[0].number()) {
-    const auto* factor = items[0].number()->get_if<Integer>();
-    if (factor && factor->to_i64() == -1) number = items[1].number();
-  }
+  const NumericValue* number = items.empty() ? nullptr : items.back().number();
   // Only these kinds have a negative that is a number of its own.
-  return number && number->kind() <= NumericKind::Complex ? number : nullptr;
+  if (!number || number->kind() > NumericKind::Complex) return nullptr;
+  if (form.is_call("Minus", 1)) return number;
+  if (!form.is_call("Times", 2) || !items[0].number()) return nullptr;
+  const auto* factor = items[0].number()->get_if<Integer>();
+  return factor && factor->to_i64() == -1 ? number : nullptr;
 }
 
 ExactComplex add(const ExactComplex& a, const ExactComplex& b) {

@@ -4,7 +4,6 @@
 #include <new>
 #include <unordered_map>
 
-#include "base/src/hash.hpp"
 #include "base/src/stack_guard.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower/control.hpp"
@@ -257,8 +256,8 @@ Request lower_matching(Lowering& in, Items arguments) {
   return ControlPlan{Plan{in.term(arguments[0]), *std::move(pattern)}};
 }
 
-const std::unordered_map<std::string_view, Rule, TextHash>& rules() {
-  static const std::unordered_map<std::string_view, Rule, TextHash> rules{
+const std::unordered_map<std::string_view, Rule>& rules() {
+  static const std::unordered_map<std::string_view, Rule> rules{
       {"Evaluate", lower_evaluate},
       {"ReleaseHold", lower_release_hold},
       {"CompoundExpression", lower_compound_expression},

@@ -9,7 +9,6 @@
 #include <new>
 #include <unordered_map>
 
-#include "base/src/hash.hpp"
 #include "base/src/stack_guard.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower/literal.hpp"
@@ -195,7 +194,7 @@ class TermLowering {
   }
 
   [[gnu::noinline]] Lowered lower_scalar_call(const WolframForm& call, std::vector<Lowered> arguments) {
-    const bool is_scalar = is_scalar_call(call) && std::ranges::all_of(arguments, &Lowered::is_scalar);
+    const bool is_scalar = std::ranges::all_of(arguments, &Lowered::is_scalar) && is_scalar_call(call);
     std::unique_ptr<ExactScalar> value;
     if (is_scalar && std::ranges::any_of(arguments, [](const Lowered& part) { return part.value != nullptr; })) {
       std::vector<ExactScalar> values;
@@ -391,7 +390,7 @@ class TermLowering {
 
 TermLowering::Rule TermLowering::special_rule(std::string_view head) {
   using Self = TermLowering;
-  static const std::unordered_map<std::string_view, Rule, TextHash> rules{
+  static const std::unordered_map<std::string_view, Rule> rules{
       {"Plus", &Self::lower_arithmetic},
       {"Minus", &Self::lower_arithmetic},
       {"Subtract", &Self::lower_arithmetic},
