@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "morvex-engine/src/execution/reference/helpers/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/runtime/values/arena.hpp"
 
@@ -83,6 +84,7 @@ bool pattern_matches(const Session& session, TermId term, TermId pattern) {
 TermId replace_literals(Session& session, TermId term, std::span<const Replacement> rules) {
   TermStore& terms = session.terms;
   const auto known = [&](TermId next) -> std::optional<TermId> {
+    if (!spend(session, rules.size())) return next;  // the run ends anyway
     const auto rule =
         std::ranges::find_if(rules, [&](const Replacement& one) { return terms.structural_eq(next, one.literal); });
     if (rule != rules.end()) return rule->by;

@@ -9,7 +9,6 @@
 #include "morvex-engine/src/execution/reference/helpers/terms.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
-#include "morvex-rewriter/src/binder.hpp"
 
 namespace morvex_engine {
 
@@ -235,53 +234,77 @@ std::optional<TermId> polynomial_remainder(Session& session, TermId dividend, Te
 
 namespace {
 
-// The exponent of the variable in a product. None when it occurs in any other way than as a power.
-std::optional<int64_t> exponent_in(Session& session, TermId product, TermId variable) {
-  const TermStore& terms = session.terms;
-  const auto factors = flat_operands(session, Multiply, product);
-  if (!factors) return std::nullopt;
-  int64_t total = 0;
-  for (TermId factor : *factors) {
-    const Terms parts = terms.children(factor);
-    std::optional<int64_t> exponent;
-    if (factor == variable) {
-      exponent = 1;
-    } else if (terms.is_application(factor, Power) && parts.size() == 2 && parts[0] == variable) {
-      exponent = exact_integer(terms, parts[1]);
-    } else if (!morvex_rewriter::occurs_free(terms, factor, *terms.symbol(variable))) {
-      exponent = 0;
-    }
-    if (!exponent || __builtin_add_overflow(total, *exponent, &total)) return std::nullopt;
-  }
-  return total;
-}
+// Reads a sum as one in the powers of a variable.
+class Powers {
+ public:
+  Powers(Session& session, TermId variable) : session_(session), terms_(session.terms), variable_(variable) {}
 
-// Calls `take` with each summand's numeric coefficient, the rest and the variable's exponent in it. False when the
-// variable is no name, when a summand has no exponent, or as soon as `take` says so.
-template <class Take>
-bool each_summand(Session& session, TermId expression, TermId variable, Take take) {
-  if (!session.terms.symbol(variable)) return false;
-  const auto summands = flat_operands(session, Add, expression);
-  if (!summands) return false;
-  for (TermId summand : *summands) {
-    const auto [coefficient, kernel] = split_numeric_coeff_session(session, summand);
-    const auto exponent = exponent_in(session, kernel, variable);
-    if (!exponent || !take(coefficient, kernel, *exponent)) return false;
+  // Calls `take` with each summand's numeric coefficient, the rest and the variable's exponent in it. False when the
+  // variable is no name, when it occurs in any other way than as a power, and as soon as `take` says so.
+  template <class Take>
+  bool each_summand(TermId expression, Take take) {
+    if (!terms_.symbol(variable_)) return false;
+    const auto summands = flat_operands(session_, Add, expression);
+    if (!summands) return false;
+    for (TermId summand : *summands) {
+      const auto [coefficient, kernel] = split_numeric_coeff_session(session_, summand);
+      const auto exponent = exponent_in_product(kernel);
+      if (!exponent || !take(coefficient, kernel, *exponent)) return false;
+    }
+    return true;
   }
-  return true;
-}
+
+ private:
+  std::optional<int64_t> exponent_in_product(TermId product) {
+    const auto factors = flat_operands(session_, Multiply, product);
+    if (!factors) return std::nullopt;
+    int64_t total = 0;
+    for (TermId factor : *factors) {
+      const auto exponent = exponent_in_factor(factor);
+      if (!exponent || __builtin_add_overflow(total, *exponent, &total)) return std::nullopt;
+    }
+    return total;
+  }
+
+  std::optional<int64_t> exponent_in_factor(TermId factor) {
+    if (factor == variable_) return 1;
+    const Terms parts = terms_.children(factor);
+    if (terms_.is_application(factor, Power) && parts.size() == 2 && parts[0] == variable_) {
+      return exact_integer(terms_, parts[1]);
+    }
+    return depends(factor) ? std::nullopt : std::optional(0);
+  }
+
+  // A variable that is found ends the whole reading, so everything seen before is free of it.
+  bool depends(TermId term) {
+    std::vector<TermId> pending{term};
+    while (!pending.empty()) {
+      const TermId next = pending.back();
+      pending.pop_back();
+      if (next == variable_) return true;
+      const Terms parts = terms_.children(next);
+      if (!parts.empty() && free_.insert(next).second) pending.insert(pending.end(), parts.begin(), parts.end());
+    }
+    return false;
+  }
+
+  Session& session_;
+  const TermStore& terms_;
+  const TermId variable_;
+  std::unordered_set<TermId> free_;
+};
 
 }  // namespace
 
 std::optional<TermId> collect(Session& session, TermId expression, TermId variable) {
   const auto any = [](const NumericValue&, TermId, int64_t) { return true; };
-  return each_summand(session, expression, variable, any) ? std::optional(expression) : std::nullopt;
+  return Powers(session, variable).each_summand(expression, any) ? std::optional(expression) : std::nullopt;
 }
 
 std::optional<TermId> exponent(Session& session, TermId expression, TermId variable) {
   int64_t largest = 0;
   const bool known =
-      each_summand(session, expression, variable, [&](const NumericValue& factor, TermId, int64_t power) {
+      Powers(session, variable).each_summand(expression, [&](const NumericValue& factor, TermId, int64_t power) {
         if (!factor.is_zero()) largest = std::max(largest, power);
         return true;
       });
@@ -291,7 +314,7 @@ std::optional<TermId> exponent(Session& session, TermId expression, TermId varia
 std::optional<TermId> coefficient(Session& session, TermId expression, TermId variable) {
   NumericValue sum = 0;
   const bool known =
-      each_summand(session, expression, variable, [&](const NumericValue& factor, TermId kernel, int64_t power) {
+      Powers(session, variable).each_summand(expression, [&](const NumericValue& factor, TermId kernel, int64_t power) {
         if (power != 1) return true;
         if (kernel != variable) return false;
         auto next = unless_refused(morvex_numeric::kernel_number::add(sum, factor));
@@ -306,7 +329,7 @@ std::optional<TermId> discriminant(Session& session, TermId expression, TermId v
                             push_semantic(session, Power, {variable, push_int(session, 2)})};
   Integer sums[3];
   const bool known =
-      each_summand(session, expression, variable, [&](const NumericValue& factor, TermId kernel, int64_t) {
+      Powers(session, variable).each_summand(expression, [&](const NumericValue& factor, TermId kernel, int64_t) {
         const auto* place = std::ranges::find(kernels, kernel);
         const auto integer = factor.as_exact_integer();
         if (place == std::end(kernels) || !integer) return false;
