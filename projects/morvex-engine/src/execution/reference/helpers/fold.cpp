@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <cmath>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "base/src/hash.hpp"
@@ -159,7 +160,7 @@ class Fold {
         const NumericValue* zero = terms_.number(base);
         return zero && zero->is_zero() && !session_.matlab_numeric_mode ? push_indeterminate(session_) : one_;
       }
-      if (number && number->is_one()) return base;
+      if (number && (number->is_one() || is_indeterminate(base))) return base;
 
       const Children parts = terms_.children(base);
       if (!number || !number->as_integer_exp() || parts.size() < 2 || StackGuard::low()) break;
@@ -252,14 +253,20 @@ class Fold {
 
   // ---- Products
 
-  // Zero, or not to be told when something infinite stands beside it.
+  // Zero, or not to be told when something in the factors' sums and products is infinite or unknown itself.
   TermId zero_times(Children factors) {
-    const auto infinite = [&](TermId factor) { return is_infinite(terms_, factor); };
-    const bool unknown = std::ranges::any_of(factors, [&](TermId factor) {
-      return infinite(factor) || (terms_.is_application(factor, SemanticOperator::Multiply) &&
-                                  std::ranges::any_of(terms_.children(factor), infinite));
-    });
-    return unknown ? push_indeterminate(session_) : push_int(session_, 0);
+    std::vector<TermId> pending(factors.begin(), factors.end());
+    std::unordered_set<TermId> seen;
+    while (!pending.empty()) {
+      const TermId part = pending.back();
+      pending.pop_back();
+      if (is_infinite(terms_, part) || is_indeterminate(part)) return push_indeterminate(session_);
+      if (!is_sum(part) && !terms_.is_application(part, SemanticOperator::Multiply)) continue;
+      if (!seen.insert(part).second) continue;
+      const Children inner = terms_.children(part);
+      pending.insert(pending.end(), inner.begin(), inner.end());
+    }
+    return push_int(session_, 0);
   }
 
   // Everything but multiplying out.
@@ -275,7 +282,7 @@ class Fold {
     }
     bool has_zero = false;
     for (TermId factor : flat) {
-      if (terms_.is_application(factor, SemanticOperator::Indeterminate)) return {push_indeterminate(session_), {}, {}};
+      if (is_indeterminate(factor)) return {push_indeterminate(session_), {}, {}};
       const NumericValue* number = terms_.number(factor);
       has_zero |= number && number->is_zero();
     }
@@ -318,14 +325,21 @@ class Fold {
         product.factors.push_back(factor);
       }
     };
-    for (const Power& one : powers) take(power(one.base, one.exponent));
+    for (const Power& one : powers) {
+      const TermId raised = power(one.base, one.exponent);
+      if (is_indeterminate(raised)) return {raised, {}, {}};
+      take(raised);
+    }
     for (TermId factor : others) take(factor);
-    // A product of machine numbers can come to zero, and a power to what isn't known.
+    // A product of machine numbers can come to zero.
     if (std::ranges::any_of(product.numbers, &NumericValue::is_zero)) return {zero_times(product.factors), {}, {}};
     std::erase_if(product.numbers, [](const NumericValue& number) { return number.is_one(); });
     return product;
   }
 
+  bool is_indeterminate(TermId factor) const {
+    return terms_.is_application(factor, SemanticOperator::Indeterminate);
+  }
   bool is_sum(TermId factor) const { return terms_.is_application(factor, SemanticOperator::Add); }
   bool has_sum(Children factors) const {
     return std::ranges::any_of(factors, [&](TermId factor) { return is_sum(factor); });

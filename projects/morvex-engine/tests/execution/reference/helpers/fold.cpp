@@ -66,9 +66,11 @@ TEST(Fold, brings_like_bases_together) {
       {"Multiply[0, Divide[1, 0]]", "Indeterminate[]"},
       {"Multiply[0, Power[0, -1]]", "Indeterminate[]"},
       {"Multiply[0, Divide[x, 0]]", "0"},
+      {"Multiply[0, Add[1, Multiply[x, Infinity]]]", "Indeterminate[]"},
       {"Multiply[x, 1e-300, 1e-300]", "0"},
       {"Multiply[Power[Infinity, 2], Power[Infinity, -2]]", "Indeterminate[]"},
       {"Multiply[x, Indeterminate[]]", "Indeterminate[]"},
+      {"Multiply[x, Power[0, 2], Power[0, -2]]", "Indeterminate[]"},
       {"Power[Multiply[2, x], 2]", "Multiply[4, Power[x, 2]]"},
       {"Power[Multiply[x, 2], 2]", "Power[Multiply[x, 2], 2]"},
       {"Power[Power[x, 1/2], 2]", "x"},
@@ -76,6 +78,7 @@ TEST(Fold, brings_like_bases_together) {
       {"Power[{1, 2}, 0]", "Power[{1, 2}, 0]"},
       {"Power[0, 0]", "Indeterminate[]"},
       {"Power[x, 0]", "1"},
+      {"Power[Indeterminate[], -1]", "Indeterminate[]"},
   };
   for (const auto& [text, answer] : rows) {
     Session session;
@@ -91,7 +94,7 @@ TEST(Fold, multiplies_out) {
       {"Multiply[2, Add[1, x]]", "Add[2, Multiply[2, x]]"},
       {"Multiply[Add[1, x], Add[-1, x]]", "Add[-1, Power[x, 2]]"},
       {"Multiply[x, Add[]]", "0"},
-      {"Multiply[Add[x, 1], Add[y, Infinity], 0]", "0"},
+      {"Multiply[Add[x, 1], Add[y, 2], 0]", "0"},
       {"Subtract[Add[x, y], Add[y, 2]]", "Add[-2, x]"},
   };
   for (const auto& [text, answer] : rows) {
@@ -104,6 +107,7 @@ TEST(Fold, multiplies_out) {
 // while the other factors are folded.
 TermId multiply_out_plainly(Session& session, std::vector<TermId> factors) {
   const TermStore& terms = session.terms;
+  const std::vector<TermId> given = factors;
   std::unordered_map<TermId, TermId> sums;
   for (TermId& factor : factors) {
     if (!terms.is_application(factor, SemanticOperator::Add)) continue;
@@ -112,6 +116,7 @@ TermId multiply_out_plainly(Session& session, std::vector<TermId> factors) {
     factor = mark;
   }
   const TermId product = fold_times_symbolic(session, factors);
+  if (product == push_int(session, 0)) return fold_times_symbolic(session, given);  // it sees infinite summands
   factors = {product};
   if (terms.is_application(product, SemanticOperator::Multiply)) {
     const Children inner = terms.children(product);
@@ -158,6 +163,45 @@ TEST(Fold, remembers_products_without_changing_them) {
     ASSERT_EQ(product, write_term(session, multiply_out_plainly(session, factors)))
         << write_term(session, push_list(session, factors));
   }
+}
+
+TermId random_expression(Session& session, Random& random, int depth) {
+  if (depth == 0 || random.one_in(6)) {
+    if (!random.one_in(3)) return push_symbol_name(session, random.below(2) ? "x" : "y");
+    return push_number(session, NumericValue::rational_i64(random.between(-4, 4), 3).value());
+  }
+  const auto part = [&] { return random_expression(session, random, depth - 1); };
+  const TermId a = part(), b = part();
+  switch (random.below(6)) {
+    case 0: return push_semantic(session, SemanticOperator::Subtract, {a, b});
+    case 1: return push_semantic(session, SemanticOperator::Divide, {a, b});
+    case 2: return push_semantic(session, SemanticOperator::Power, {a, push_int(session, random.between(-2, 3))});
+    case 3: return push_semantic(session, SemanticOperator::Add, {a, b, part()});
+    default: return push_semantic(session, SemanticOperator::Multiply, {a, b});
+  }
+}
+
+// An expression folded first and given numbers afterwards has the value that it has with the numbers from the start.
+TEST(Fold, keeps_the_value) {
+  Random random;
+  Session session;
+  const SymbolId names[] = {session.terms.symbols.intern("x"), session.terms.symbols.intern("y")};
+  int compared = 0;
+  for (int round = 0; round < 2000; ++round) {
+    const TermId whole = random_expression(session, random, 4);
+    const TermId folded = session.evaluate(whole).value();
+    // Numbers at which nothing is zero unless it always is.
+    for (SymbolId name : names) {
+      const NumericValue value = NumericValue::rational_i64(random.between(1000, 9999), 7).value();
+      session.definitions.write_binding(name, push_number(session, value.clone()));
+    }
+    const TermId expected = session.evaluate(whole).value(), actual = session.evaluate(folded).value();
+    for (SymbolId name : names) session.clear_definition(name);
+    if (!session.terms.number(expected) || !session.terms.number(actual)) continue;
+    ++compared;
+    ASSERT_EQ(actual, expected) << write_term(session, whole) << " became " << write_term(session, folded);
+  }
+  EXPECT_GT(compared, 1000);
 }
 
 TEST(Fold, multiplies_long_products_out_as_far_as_the_budget_reaches) {
