@@ -26,7 +26,9 @@ Result<ResultId> run_and_store(Session& session, const CompiledRequest& request,
                                std::span<const morvex_vm::VmConstant> constants) {
   Result<RunAnswer> answer = execute_verified_cfg_on_vm(session, request, constants);
   if (!answer) return failed_run(std::move(answer).error());
-  return materialize_verified_vm_outcome(session, *answer, ResultLabel::Machine);
+  Result<ResultId> stored = materialize_verified_vm_outcome(session, *answer, ResultLabel::Machine);
+  if (!stored && stored.error() == budget_exceeded()) return failed_run(std::move(stored).error());
+  return stored;
 }
 
 Result<std::shared_ptr<const CompiledRequest>> compile(Session& session, const MorvexRequest& request) {

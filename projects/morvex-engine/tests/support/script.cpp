@@ -48,7 +48,11 @@ class Reader {
     if (take("?")) return question();
     if (take("clear ")) return SessionCommand{command::ClearDefinition{name()}};
     if (take("do ")) {
-      const TermId variable = term(), values = term();
+      const TermId variable = term();
+      TermId values = term();
+      if (session_.terms.number(values)) {
+        values = push_semantic(session_, SemanticOperator::Range, {push_int(session_, 1), values});
+      }
       take("(");
       MorvexRequest body = sequence();
       take(")");

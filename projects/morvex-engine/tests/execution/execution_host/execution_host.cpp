@@ -5,6 +5,7 @@
 #include "../../domains/linear_algebra/matrices.hpp"
 #include "../../support/term_text.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
+#include "morvex-engine/src/execution/execution_host/dispatch.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
 namespace morvex_engine {
@@ -57,6 +58,17 @@ TEST_F(Host, operators_without_an_operation_stay) {
       {SlotValue::term(TermId(1'000'000)), "! reason=term_out_of_range}"},
   };
   for (const auto& [slot, reason] : refused) EXPECT_EQ(text(host.apply_semantic(45, {&slot, 1})), reason);
+}
+
+TEST_F(Host, every_other_operator_has_an_operation) {
+  const auto is_held_or_of_a_domain = [](uint32_t code) {
+    return code == 45 || (200 <= code && code <= 213) || (216 <= code && code <= 218) || (220 <= code && code <= 225);
+  };
+  for (uint32_t code = 0; code < 296; ++code) {
+    const auto operation = SemanticOperator::from_discriminant(code);
+    if (!operation) continue;
+    EXPECT_EQ(operation_of(*operation).run == nullptr, is_held_or_of_a_domain(code)) << operation->debug_label();
+  }
 }
 
 TEST_F(Host, lists_of_numbers_are_matrices) {
