@@ -1,9 +1,16 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "../../support/operation.hpp"
 #include "../../support/script.hpp"
+#include "base/src/random.hpp"
+#include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 
 namespace morvex_engine {
+
+using morvex_numeric::Integer;
+
 namespace {
 
 void expect_answers(std::initializer_list<std::pair<const char*, const char*>> rows, bool matrix_surface = false) {
@@ -85,6 +92,68 @@ TEST(Lists, are_rows_of_matrices_in_the_matrix_surface_mode) {
           {"Differences[{1, 4, 9}]", "{3, 5}"},
       },
       true);
+}
+
+// Single rows and single entries of matrices are shown with fewer braces.
+std::string without_braces(std::string text) {
+  std::erase_if(text, [](char c) { return c == '{' || c == '}'; });
+  return text;
+}
+
+TEST(Lists, answer_the_same_as_terms_and_as_rows_of_matrices) {
+  const char* calls[] = {"Take[$, 2]",
+                         "Drop[$, 1]",
+                         "Take[$, 9]",
+                         "Append[$, 3]",
+                         "Prepend[$, 1/2]",
+                         "Append[$, x]",
+                         "Join[$, $]",
+                         "Extract[$, 2]",
+                         "Riffle[$, {7, 8, 9}]",
+                         "PadLeft[$, 1]",
+                         "PadLeft[$, 7]",
+                         "Partition[$, 1]",
+                         "Partition[$, 2]",
+                         "MemberQ[$, 2]",
+                         "FreeQ[$, 0]",
+                         "Count[$, -1]",
+                         "Position[$, 1]",
+                         "Select[$, EvenQ[]]",
+                         "Nearest[$, 1]",
+                         "Sort[$]",
+                         "DeleteDuplicates[$]",
+                         "Union[$, {2, 5}]",
+                         "Union[$, $]",
+                         "Intersection[$, $]",
+                         "Intersection[$, {0, 1, 2}]",
+                         "Accumulate[$]",
+                         "Differences[$]",
+                         "ListConvolve[{1, 2}, $]",
+                         "Sum[$]",
+                         "Product[$]",
+                         "Mean[$]"};
+  Random random;
+  for (int round = 0; round < 50; ++round) {
+    std::vector<Integer> entries;
+    std::string list;
+    const uint64_t count = 2 + random.below(5);
+    while (entries.size() < count) {
+      entries.push_back(random.between(-3, 3));
+      list += (list.empty() ? "{" : ", ") + entries.back().to_decimal_string();
+    }
+    list += "}";
+    const auto row = linear_algebra::MatrixValue::from_integers_row_major(1, count, std::move(entries)).value();
+    for (std::string call : calls) {
+      std::string on_terms = call;
+      for (size_t at; (at = on_terms.find('$')) != on_terms.npos;) on_terms.replace(at, 1, list);
+      std::ranges::replace(call, '$', 'l');
+      Script script;
+      script.session.matrix_surface_mode = true;
+      script.session.definitions.write_matrix_binding(script.session.terms.symbols.intern("l"),
+                                                      script.session.matrices().intern(row));
+      EXPECT_EQ(without_braces(script.run(call)), without_braces(Script().run(on_terms))) << on_terms;
+    }
+  }
 }
 
 }  // namespace
