@@ -36,12 +36,13 @@ std::optional<int64_t> dimension_of(const TermStore& terms, TermId term) {
   return value == 1 || value == 2 ? value : std::nullopt;
 }
 
+uint64_t bits(const Rational& value) { return value.numerator().bits() + value.denominator().bits(); }
+
 // Along dimension 1 a matrix gives a list with the total of each column, along dimension 2 one list for each row. A
 // single row or column gives its total. None for machine numbers.
 Maybe<TermId> matrix_totals(Session& session, SemanticOperator operation, const MatrixValue& matrix,
                             int64_t dimension) {
   const bool adds = operation == SemanticOperator::Sum;
-  if (!spend(session, matrix.rows() * matrix.cols())) return budget_exceeded();
   return matrix.visit([&]<class T>(const StridedView<T>& entries) -> Maybe<TermId> {
     if constexpr (std::same_as<T, double>) {
       return std::nullopt;
@@ -51,6 +52,8 @@ Maybe<TermId> matrix_totals(Session& session, SemanticOperator operation, const 
       for (uint64_t line = 0; line < lines.rows(); ++line) {
         ExactComplex total{adds ? Rational() : Rational::one(), Rational()};
         for (uint64_t i = 0; i < lines.cols(); ++i) {
+          // A long total takes longer.
+          if (!spend(session, 1 + (bits(total.re) + bits(total.im)) / 128)) return budget_exceeded();
           const auto entry = linear_algebra::widened<ExactComplex>(lines(line, i));
           total = (adds ? linear_algebra::complex_add : linear_algebra::complex_mul)(total, entry);
         }
@@ -98,6 +101,7 @@ Maybe<TermId> mean(Session& session, TermId list) {
   NumericValue sum = 0;
   for (TermId item : *items) {
     const NumericValue* number = session.terms.number(item);
+    if (number && !spend_on_product(session, sum, *number)) return budget_exceeded();
     auto next = number ? unless_refused(kernel_number::add(sum, *number)) : std::nullopt;
     if (!next) return std::nullopt;
     sum = *std::move(next);

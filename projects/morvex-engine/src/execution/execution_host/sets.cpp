@@ -186,6 +186,7 @@ Outcome apply_union_intersection(ExecutionHost& host, SemanticOperator operation
       std::erase_if(kept, [&](TermId item) { return !others.find(item); });
     }
     kept = distinct(kept);
+    if (kept.size() > max_list_items) return std::nullopt;
     const auto sorted = sort_exact_integer_ids(session.terms, kept);
     return TRY(new_list(session, sorted ? *sorted : kept));
   });

@@ -109,6 +109,7 @@ class LikeTerms {
     while (true) {
       Summand& group = groups_[at];
       if (is_infinite(session_.terms, rest) && opposite_signs(group.coefficient, coefficient)) indeterminate_ = true;
+      if (!spend_on_product(session_, group.coefficient, coefficient)) return false;
       if (auto sum = unless_refused(kernel_number::add(group.coefficient, coefficient))) {
         group.coefficient = *std::move(sum);
         return true;
