@@ -1,21 +1,16 @@
 // The door through which a running request reaches the mathematical domains.
 #pragma once
 
-#include <cstddef>
 #include <string_view>
 #include <variant>
 
 #include "morvex-engine/src/domains/dispatch.hpp"
 #include "morvex-engine/src/names.hpp"
+#include "morvex-engine/src/reasoning/mgraph/refs.hpp"
 
 namespace morvex_engine {
 
 class Session;
-
-struct FactId {  // a relation in the session's claim graph
-  size_t index = 0;
-  bool operator==(const FactId&) const = default;
-};
 
 struct AlreadyKnown {  // an accepted claim settles the question, and nothing was computed
   FactId fact;

@@ -149,6 +149,7 @@ enum class CalculusKind : uint8_t {
   DSolve,
   Transform,
 };
+constexpr bool is_series(CalculusKind kind) { return kind >= CalculusKind::Taylor && kind <= CalculusKind::Asymptotic; }
 
 struct CalculusRequest {
   std::variant<request::Derivative, request::Limit, request::Integral, request::DefiniteIntegral, request::Taylor,
