@@ -255,8 +255,9 @@ std::optional<MorvexRequest> lower_block(Lowering& in, const WolframForm& declar
   if (!is_list_form(declarations)) return std::nullopt;
   std::vector<MorvexRequest> steps;
   for (const Local& local : read_locals(declarations)) {
-    const SymbolId symbol = in.session.terms.symbols.intern(*local.name->symbol());
-    steps.push_back(declare(in, symbol, local.value, BindingOrigin::Block));
+    const auto symbol = in.symbol(*local.name);
+    if (!symbol) return std::nullopt;
+    steps.push_back(declare(in, *symbol, local.value, BindingOrigin::Block));
   }
   steps.push_back(in.request(body));
   return in_dynamic_scope(std::move(steps));

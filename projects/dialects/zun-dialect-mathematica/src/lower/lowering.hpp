@@ -27,7 +27,7 @@ struct Lowering {
   // Nothing for every other form, and for one whose arguments the head can't use: it is evaluated like any term.
   std::optional<morvex_engine::MorvexRequest> request_by_rule(const WolframForm& form);
 
-  // Nothing for a form that is no symbol.
+  // The name of something that can have a value. I, E, Pi, Infinity, True, False and Null always mean themselves.
   std::optional<morvex_engine::SymbolId> symbol(const WolframForm& form);
 };
 

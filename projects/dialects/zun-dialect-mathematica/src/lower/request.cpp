@@ -305,8 +305,10 @@ MorvexRequest Lowering::request(const WolframForm& form) {
 }
 
 std::optional<SymbolId> Lowering::symbol(const WolframForm& form) {
+  constexpr std::string_view constants[] = {"I", "E", "Pi", "Infinity", "True", "False", "Null"};
   const std::string* name = form.symbol();
-  return name ? std::optional(session.terms.symbols.intern(*name)) : std::nullopt;
+  if (!name || std::ranges::find(constants, *name) != std::end(constants)) return std::nullopt;
+  return session.terms.symbols.intern(*name);
 }
 
 MorvexRequest lower_request(Session& session, const WolframForm& form) { return Lowering{session}.request(form); }

@@ -32,6 +32,11 @@ TEST(Request, Definitions) {
       {"f[n_Integer, 0] := n^2", "Rule[f(n:_Integer, 0), Power[n, 2]]"},
       {"ap[f_, x_] := If[x, f[x], Function[x, f[2]]]; f[3]",
        "Sequence[Rule[ap(f:_, x:_), Branch[x, ApplyHead[f, x], Function[x, ApplyHead[f, 2]]]], f[3]]"},
+      // What always means itself can't get a value, and is no variable.
+      {"I = 5", "Set[i, 5]"},
+      {"f[E_] := E^2", "SetDelayed[f[Pattern[E, Blank[]]], Power[E, 2]]"},
+      {"Block[{True = 1}, True]", "Block[{Set[True, 1]}, True]"},
+      {"Module[{E = 3}, E^2]", "LocalScope[Sequence[Define[E$1, 3, module], Power[E$1, 2]]]"},
       {"f[x_Real] := 0", "SetDelayed[f[Pattern[x, Blank[Real]]], 0]"},
       {"Clear[x]", "Clear[x]"},
       {"Clear[x, y]", "Sequence[Clear[x], Clear[y]]"},
