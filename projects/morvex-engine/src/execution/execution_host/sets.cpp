@@ -39,17 +39,22 @@ Result<TermId> found(Session& session, SemanticOperator operation, const std::ve
   return new_list(session, positions);
 }
 
-// Whether the part stands anywhere in the term. Shared parts are looked at once.
+// Whether the part stands anywhere in the term; a name also as the head of an application. Shared parts are looked at
+// once.
 Result<bool> contains(Session& session, TermId term, TermId part) {
+  const auto name = symbol_name(session, part);
   std::unordered_set<TermId> seen{term};
   std::vector<TermId> pending{term};
   while (!pending.empty()) {
-    const Terms children = session.terms.children(pending.back());
+    const TermId next = pending.back();
     pending.pop_back();
+    if (name && application_display_name(session, next) == name) return true;
+    const Terms children = session.terms.children(next);
     if (!spend(session, children.size())) return budget_exceeded();
     for (TermId child : children) {
       if (child == part) return true;
-      if (!session.terms.children(child).empty() && seen.insert(child).second) pending.push_back(child);
+      const bool has_parts = session.terms.head(child) || !session.terms.children(child).empty();
+      if (has_parts && seen.insert(child).second) pending.push_back(child);
     }
   }
   return false;

@@ -13,6 +13,8 @@ TEST(Sets, are_searched_sorted_and_combined) {
       {"MemberQ[x, x]", "MemberQ[x, x]"},
       {"FreeQ[Add[x, Multiply[y, z]], z]", "False"},
       {"FreeQ[{a, f[b]}, c]", "True"},
+      {"FreeQ[{a, f[b]}, f]", "False"},
+      {"FreeQ[Power[Sin[x], 2], Sin]", "False"},
       {"FreeQ[Join[x, y], 1]", "FreeQ[Join[x, y], 1]"},
       {"Count[{1, 2, 1}, 1]", "2"},
       {"Count[{{1, 2}}, 1]", "0"},
