@@ -36,7 +36,7 @@ Outcome<Environment*> Environment::of(napi_env env) {
 }
 
 void Environment::end_if_unused() {
-  if (closed_ && records_.empty()) delete this;
+  if (closed_ && records_.empty() && emptied_.empty()) delete this;
 }
 
 Outcome<void> Environment::set_expression_class(napi_value constructor) {
@@ -68,14 +68,16 @@ void Environment::adjust(int64_t change) {
 void Environment::empty_collected() {
   constexpr int64_t least = 16 << 20;
   if (added_since_walk_ < std::max(least, reported_at_walk_ / 2)) return;
-  for (Record& record : records_) {
-    if (std::holds_alternative<std::monostate>(record.content)) continue;
+  for (auto place = records_.begin(); place != records_.end();) {
+    Record& record = *place++;
     napi_handle_scope scope = nullptr;  // without one the look would keep the object alive
     if (napi_open_handle_scope(env_, &scope) != napi_ok) return;
     napi_value object = nullptr;
     const bool collected = napi_get_reference_value(env_, record.object, &object) == napi_ok && !object;
     napi_close_handle_scope(env_, scope);
-    if (collected) record.content = std::monostate();
+    if (!collected) continue;
+    record.content = std::monostate();
+    emptied_.splice(emptied_.end(), records_, record.place);
   }
   added_since_walk_ = 0;
   reported_at_walk_ = reported_;
@@ -95,7 +97,7 @@ Outcome<napi_value> Environment::write(Expression expression) {
 template <class T>
 Outcome<void> Environment::wrap(napi_value object, T content) {
   empty_collected();
-  Record& record = records_.emplace_back(this, std::move(content));
+  Record& record = records_.emplace_back(this, std::make_unique<const T>(std::move(content)));
   record.place = std::prev(records_.end());
   const napi_status wrapped = napi_wrap(env_, object, &record, finalize_record, nullptr, &record.object);
   if (wrapped != napi_ok) records_.pop_back();
@@ -115,14 +117,15 @@ Outcome<const T*> Environment::unwrap(napi_value object) const {
   if (!marked) return nullptr;
   void* record = nullptr;
   TRY(check(napi_unwrap(env_, object, &record), "Failed to unwrap a native object"));
-  return std::get_if<T>(&static_cast<const Record*>(record)->content);
+  return std::get<std::unique_ptr<const T>>(static_cast<const Record*>(record)->content).get();
 }
 
 void Environment::finalize_record(napi_env env, void* data, void*) {
   auto* record = static_cast<Record*>(data);
   Environment* environment = record->environment;
   napi_delete_reference(env, record->object);
-  environment->records_.erase(record->place);
+  const bool emptied = std::holds_alternative<std::monostate>(record->content);
+  (emptied ? environment->emptied_ : environment->records_).erase(record->place);
   environment->end_if_unused();
 }
 

@@ -10,6 +10,7 @@
 
 #include <cstdint>
 #include <list>
+#include <memory>
 #include <variant>
 
 #include "bindings/zun-napi/src/handles/mod.hpp"
@@ -42,7 +43,7 @@ class Environment {
  private:
   struct Record {
     Environment* environment;
-    std::variant<std::monostate, Expression, HostSession> content;
+    std::variant<std::monostate, std::unique_ptr<const Expression>, std::unique_ptr<const HostSession>> content;
     napi_ref object = nullptr;  // weak
     std::list<Record>::iterator place;
   };
@@ -62,7 +63,7 @@ class Environment {
   napi_ref expression_class_ = nullptr;
   bool makes_object_ = false;
   bool closed_ = false;  // Node.js has let go of the environment; records may follow
-  std::list<Record> records_;
+  std::list<Record> records_, emptied_;
   int64_t reported_ = 0;  // bytes of all sessions
   int64_t reported_at_walk_ = 0;
   int64_t added_since_walk_ = 0;

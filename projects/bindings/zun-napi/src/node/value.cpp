@@ -75,7 +75,7 @@ Outcome<void> read(napi_env env, napi_value value, std::optional<std::string>& t
 
 Outcome<void> read(napi_env env, napi_value value, std::vector<std::string>& texts) {
   // An array can claim any length and find its elements in a prototype.
-  constexpr size_t most_memory = size_t{1} << 30;
+  constexpr size_t most_memory = size_t{1} << 28;
   bool is_array = false;
   TRY(check(napi_is_array(env, value, &is_array), "Failed to get the type of a value"));
   if (!is_array) return std::unexpected(Failure("An array of strings is expected", napi_array_expected));

@@ -3,7 +3,6 @@
 #include <cassert>
 #include <memory>
 
-#include "base/src/scope_guard.hpp"
 #include "base/src/try.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower.hpp"
 #include "dialects/zun-dialect-mathematica/src/parse.hpp"
@@ -83,8 +82,7 @@ Outcome<EvalOutcome> Session::evaluate_matlab(std::string_view source) {
 }
 
 Outcome<EvalOutcome> Session::evaluate_matlab_form(const MatlabForm& form) {
-  const Restore numbers(engine().matlab_numeric_mode, true);
-  const Restore matrices(engine().matrix_surface_mode, true);
+  const MatlabMode mode(engine());
   return execute_lowered(engine(), zun_dialect_matlab::lower_request(engine(), form));
 }
 

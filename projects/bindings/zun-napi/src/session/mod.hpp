@@ -11,6 +11,7 @@
 #include <string_view>
 #include <vector>
 
+#include "base/src/scope_guard.hpp"
 #include "dialects/zun-dialect-mathematica/src/form.hpp"
 #include "morvex-engine/src/api/request.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
@@ -36,6 +37,16 @@ using Outcome = std::expected<T, ZunError>;
 // Runs one request and reads back how far it got.
 Outcome<EvalOutcome> execute_lowered(morvex_engine::Session& engine, const morvex_engine::MorvexRequest& request);
 
+// While it lives, the session computes as MATLAB does: 0^0 is 1, and every list is a matrix.
+class MatlabMode {
+ public:
+  explicit MatlabMode(morvex_engine::Session& engine)
+      : numbers_(engine.matlab_numeric_mode, true), matrices_(engine.matrix_surface_mode, true) {}
+
+ private:
+  Restore<bool> numbers_, matrices_;
+};
+
 class Session {
  public:
   // The engine's session, for lowering and reading. Never while a request runs in it.
@@ -47,7 +58,6 @@ class Session {
 
   Outcome<EvalOutcome> evaluate_mathematica(std::string_view source);
   Outcome<EvalOutcome> evaluate_wolfram_form(const WolframForm& form);
-  // Anything of MATLAB runs with the session's two MATLAB modes set.
   Outcome<EvalOutcome> evaluate_matlab(std::string_view source);
   Outcome<EvalOutcome> evaluate_matlab_form(const MatlabForm& form);
 

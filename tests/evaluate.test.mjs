@@ -1,0 +1,142 @@
+// Evaluation from JavaScript: handles, sessions, dialects and options. What expressions answer is in the case tables.
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import zun from "../index.js";
+
+const generic = (message) => ({ name: "Error", message, code: "GenericFailure" });
+const long_refusal = generic("simple-math dialect is off the current delivery route (lowercase Form, not Mathematica)");
+const short_refusal = generic("simple-math dialect is off the current delivery route");
+const no_matlab = generic("matlab: this dialect is not built yet");
+
+test("dialect names", () => {
+  const calls = [
+    (dialect) => zun.evaluate("1", dialect, { strategy: "wrong" }),
+    (dialect) => zun.simplify("1", dialect),
+    (dialect) => zun.d("1", "x", dialect),
+    (dialect) => zun.expression("1", dialect),
+    (dialect) => zun.Expression.parse("1", dialect),
+    (dialect) => zun.plotSvg("1", dialect),
+    (dialect) => new zun.HostSession(dialect),
+  ];
+  for (const call of calls) {
+    for (const absent of [undefined, null]) {
+      assert.throws(() => call(absent), generic("dialect is required (mathematica | matlab | simple-math)"));
+    }
+    assert.throws(() => call("auto"), generic("dialect auto is removed. pass an explicit dialect"));
+    for (const name of ["", "Matlab", "mathematica ", "SM"]) assert.throws(() => call(name), generic(`unknown dialect: ${name}`));
+    assert.throws(() => call(7), { code: "StringExpected" });
+  }
+  for (const name of ["sm", "simple-math"]) {
+    assert.throws(() => zun.evaluate("1", name), long_refusal);
+    assert.throws(() => zun.simplify("1", name), long_refusal);
+    for (const call of calls.slice(2, 6)) assert.throws(() => call(name), short_refusal);
+  }
+  for (const call of calls.slice(1, 6)) assert.throws(() => call("matlab"), no_matlab);
+});
+
+test("strategies", () => {
+  const session = new zun.HostSession("sm");
+  const calls = [
+    (options) => zun.evaluate("x + x", "mathematica", options),
+    (options) => zun.expression("x + x", "mathematica").evaluate(options),
+    (options) => session.evaluateDefinition("x", options),  // the strategy is checked before the dialect
+    (options) => session.invoke("f", [], options),
+  ];
+  for (const call of calls) {
+    for (const strategy of ["", "Simplify", "fast"]) {
+      assert.throws(() => call({ strategy }), generic(`unknown evaluate strategy \`${strategy}\` (expected \`none\` or \`simplify\`)`));
+    }
+    for (const strategy of [null, 1]) assert.throws(() => call({ strategy }), { code: "StringExpected", message: /strategy/ });
+  }
+  for (const options of [undefined, null, {}, { strategy: undefined }, { strategy: "none" }, "simplify", 7]) {
+    for (const call of calls.slice(0, 2)) assert.equal(call(options).derivedFrom, null);
+  }
+  const simplified = zun.evaluate("x + x", "mathematica", { strategy: "simplify" });
+  assert.deepEqual([simplified.toString(), simplified.derivedFrom], ["2*x", 0]);
+  assert.equal(zun.simplify("x + x", "mathematica").derivedFrom, 0);
+});
+
+const known = (handle) => [handle.status, handle.coverage, handle.dialect, handle.provider, handle.derivedFrom, handle.evidence,
+  handle.conditions, handle.diagnostics];
+
+test("what is known about a handle", () => {
+  assert.deepEqual(known(zun.evaluate("3^4 - 1", "mathematica")), ["Exact", "Full", "mathematica", null, null, [], [], []]);
+  assert.deepEqual(known(zun.expression("3^4 - 1", "mathematica")), ["Unknown", "Unknown", "mathematica", null, null, [], [], []]);
+  const inverse = zun.evaluate("Inverse[{{1, 2}, {3, 4}}]", "mathematica");
+  assert.equal(inverse.provider, "LinearAlgebra@v1");
+  assert.match(inverse.evidence[0], /^TrustedKernelSummary provider=LinearAlgebra /);
+});
+
+test("a parsed form is evaluated, simplified and compared in its own session", () => {
+  const parse = (source) => zun.expression(source, "mathematica");
+  const sum = parse("b + 2 a");
+  assert.deepEqual([sum.toString(), sum.toWolfram()], ["b + 2*a", "b + 2*a"]);
+  assert.throws(() => sum.toMatlab(), no_matlab);
+  assert.equal(sum.isEqual(parse("b+2*a")), true);
+  assert.equal(sum.isEqual(parse("2 a + b")), false);
+  assert.equal(sum.evaluate().isEqual(zun.evaluate("b + a + a", "mathematica")), true);
+  assert.equal(sum.evaluate().isEqual(zun.evaluate("b + a", "mathematica")), false);
+  assert.equal(parse("2 a").isEqual(zun.evaluate("a + a", "mathematica")), true);  // one of each kind
+  const counting = parse("n = If[NumberQ[n], n + 1, 1]");
+  assert.deepEqual([counting, counting, counting].map((form) => form.evaluate().toString()), ["1", "2", "3"]);
+  assert.equal(parse("Plot[x, {x, 0, 1}]").toString(), "Plot[x, {x, 0, 1}]");
+});
+
+test("derived handles name the result that they come from", () => {
+  const value = zun.evaluate("x + x", "mathematica");
+  const simplified = value.simplify();
+  assert.deepEqual([simplified.toString(), simplified.derivedFrom], ["2*x", 0]);
+  assert.equal(value.evaluate().derivedFrom, null);
+  assert.equal(zun.expression("x + x", "mathematica").simplify().derivedFrom, null);
+});
+
+test("what isn't built yet refuses", () => {
+  const value = zun.evaluate("x^2", "mathematica");
+  for (const call of [() => zun.d("x^2", "x", "mathematica"), () => value.d("x"), () => zun.evaluate("Integrate[x, x]", "mathematica")]) {
+    assert.throws(call, { message: /^MORVEX_UNSUPPORTED_OPERATION .*missing=calculus/ });
+  }
+  assert.throws(() => zun.evaluate("Solve[x == 1, x]", "mathematica"), { message: /missing=solve/ });
+  assert.throws(() => value.toMatlab(), no_matlab);
+  for (const call of [() => zun.plotSvg("x^2", "mathematica"), () => value.plotSvg()]) {
+    assert.throws(call, generic("not a supported 1-D plot form"));
+  }
+});
+
+test("a session keeps what it is told", () => {
+  const session = new zun.HostSession("mathematica");
+  const square = () => session.invoke("sq", ["6"]).toString();
+  assert.equal(session.evaluateDefinition("sq[n_] := n^2 + 1", { strategy: "simplify" }), undefined);
+  assert.equal(square(), "37");
+  const kept = session.invoke("sq", ["x, y"]);
+  assert.equal(kept.toString(), "sq[x, y]");  // one argument text, two arguments
+  assert.equal(session.invoke("List", []).toString(), "{}");
+  assert.equal(zun.evaluate("sq[6]", "mathematica").toString(), "sq[6]");
+  assert.equal(session.clearDefinitions(), undefined);
+  assert.equal(square(), "sq[6]");
+  assert.equal(kept.toString(), "sq[x, y]");
+});
+
+test("values as JSON", { todo: "the JSON reader" }, () => {
+  for (const dialect of ["mathematica", "matlab", "sm"]) {
+    const session = new zun.HostSession(dialect);
+    assert.equal(session.bindJson("v", '[4, 0.25, null]'), undefined);
+    assert.equal(session.termToJson(zun.evaluate('{7, "ab", {False, Null}}', "mathematica")), '[7,"ab",[false,null]]');
+    session.clearDefinitions();
+  }
+  const session = new zun.HostSession("mathematica");
+  session.bindJson("v", " [4, 0.25, null]\n");
+  assert.equal(session.termToJson(session.invoke("Length", ["v"])), "3");
+  assert.equal(session.termToJson(session.invoke("Part", ["v", "1"])), "4");
+  assert.throws(() => session.bindJson("v", "1 2"), { message: /^invalid harness json: / });
+  assert.throws(() => session.bindJson("v", '[1, {"a": 2}]'), generic("json_object_not_supported_in_harness_contract"));
+  assert.throws(() => session.termToJson(zun.expression("x", "mathematica")), generic("term_not_json_surface:symbol_atom"));
+});
+
+test("a session of another dialect can be made", () => {
+  const refusals = { sm: long_refusal, matlab: no_matlab };
+  for (const [dialect, refusal] of Object.entries(refusals)) {
+    const session = new zun.HostSession(dialect);
+    assert.throws(() => session.evaluateDefinition("x = 1"), refusal);
+    assert.throws(() => session.invoke("f", ["1"]), refusal);
+  }
+});
