@@ -20,6 +20,8 @@ struct Lowering {
   // What stands for the arguments of the functions around the form: the slots of the innermost &, and names.
   bool slots_are_parameters = false;
   std::vector<std::string_view> parameters = {};
+  // Whether the form is such a name. Which function it stands for is only known when its own function is called.
+  bool is_parameter(const WolframForm& form) const;
 
   morvex_engine::TermId term(const WolframForm& form);
   morvex_engine::MorvexRequest request(const WolframForm& form);

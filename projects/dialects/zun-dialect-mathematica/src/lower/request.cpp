@@ -294,7 +294,7 @@ const std::unordered_map<std::string_view, Rule>& rules() {
 
 std::optional<MorvexRequest> Lowering::request_by_rule(const WolframForm& form) {
   if (StackGuard::low()) throw std::bad_alloc();
-  if (!form.head() || !form.head()->symbol()) return std::nullopt;
+  if (!form.head() || !form.head()->symbol() || is_parameter(*form.head())) return std::nullopt;
   const auto rule = rules().find(*form.head()->symbol());
   return rule == rules().end() ? lower_domain_question(*this, form) : rule->second(*this, form.items());
 }

@@ -98,7 +98,7 @@ class TermLowering {
     if (StackGuard::low()) throw std::bad_alloc();
     if (form.is_list()) return lower_list(form);
     if (!form.head()) return lower_atom(form);
-    if (!form.head()->symbol() || is_parameter(*form.head())) return lower_applied_head(form);
+    if (!form.head()->symbol() || in_.is_parameter(*form.head())) return lower_applied_head(form);
     const Rule rule = special_rule(*form.head()->symbol());
     return rule ? (this->*rule)(form) : lower_call(form);
   }
@@ -126,12 +126,6 @@ class TermLowering {
   }
 
   TermId lower_call(const WolframForm& call) { return push_surface_call(*call.head()->symbol(), terms(call.items())); }
-
-  // The function that such a name stands for is only known when its own function is called.
-  bool is_parameter(const WolframForm& form) const {
-    return !in_.parameters.empty() && form.symbol() &&
-           std::ranges::find(in_.parameters, *form.symbol()) != in_.parameters.end();
-  }
 
   // f[x][y]
   TermId lower_applied_head(const WolframForm& call) {
@@ -225,7 +219,7 @@ class TermLowering {
 
   // Map[f, v] holds f[], a function that still lacks its arguments.
   TermId lower_operator_value(const WolframForm& form) {
-    return form.symbol() && !is_parameter(form) ? push_surface_call(*form.symbol(), {}) : term(form);
+    return form.symbol() && !in_.is_parameter(form) ? push_surface_call(*form.symbol(), {}) : term(form);
   }
 
   Lowered lower_functional(const WolframForm& call) {
@@ -420,6 +414,10 @@ TermLowering::Rule TermLowering::special_rule(std::string_view head) {
 }
 
 }  // namespace
+
+bool Lowering::is_parameter(const WolframForm& form) const {
+  return !parameters.empty() && form.symbol() && std::ranges::find(parameters, *form.symbol()) != parameters.end();
+}
 
 TermId Lowering::term(const WolframForm& form) { return TermLowering(*this).lower(form).term; }
 

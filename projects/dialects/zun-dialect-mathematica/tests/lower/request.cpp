@@ -32,6 +32,7 @@ TEST(Request, Definitions) {
       {"f[n_Integer, 0] := n^2", "Rule[f(n:_Integer, 0), Power[n, 2]]"},
       {"ap[f_, x_] := If[x, f[x], Function[x, f[2]]]; f[3]",
        "Sequence[Rule[ap(f:_, x:_), Branch[x, ApplyHead[f, x], Function[x, ApplyHead[f, 2]]]], f[3]]"},
+      {"f[D_] := D[x, x]", "Rule[f(D:_), ApplyHead[D, x, x]]"},
       // What always means itself can't get a value, and is no variable.
       {"I = 5", "Set[i, 5]"},
       {"f[E_] := E^2", "SetDelayed[f[Pattern[E, Blank[]]], Power[E, 2]]"},
