@@ -26,7 +26,7 @@ MatrixValue random_square(Random& random, size_t n) {
 }
 
 double determinant(const MatrixValue& matrix) {
-  return median_time([&] { keep(det_bareiss(matrix)); });
+  return best_time([&] { keep(det_bareiss(matrix)); });
 }
 
 Rational textbook_determinant(const MatrixValue& matrix) {
@@ -87,14 +87,14 @@ int main() {
   const double time = determinant(matrix);
   require_same(textbook_determinant(matrix) == det_bareiss(matrix)->value);
   print_ratio("determinant, 50 x 50 / textbook elimination on fractions",
-              time / median_time([&] { keep(textbook_determinant(matrix)); }, 3), 1. / 10);
+              time / best_time([&] { keep(textbook_determinant(matrix)); }, 3), 1. / 10);
 #if __has_include(<gmp.h>)
   require_same(gmp_determinant(matrix) == det_bareiss(matrix)->value.to_wire_string());
-  print_ratio("determinant, 50 x 50 / GMP", time / median_time([&] { keep(gmp_determinant(matrix)); }), 2);
+  print_ratio("determinant, 50 x 50 / GMP", time / best_time([&] { keep(gmp_determinant(matrix)); }), 2);
 #endif
   print_ratio("determinant, 100 x 100 / 50 x 50", determinant(random_square(random, 100)) / time, 18);
 
   const MatrixValue smaller = random_square(random, 30);
-  print_ratio("inverse, 30 x 30 / determinant",
-              median_time([&] { keep(invert_exact(smaller)); }) / determinant(smaller), 15);
+  print_ratio("inverse, 30 x 30 / determinant", best_time([&] { keep(invert_exact(smaller)); }) / determinant(smaller),
+              15);
 }

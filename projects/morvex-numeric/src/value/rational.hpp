@@ -4,6 +4,7 @@
 // The `try_` forms return refusals; the plain forms throw HeapExhausted when the thread's heap is full.
 #pragma once
 
+#include <cassert>
 #include <compare>
 #include <optional>
 #include <string>
@@ -24,6 +25,11 @@ class Rational {
   }
   // For a denominator that the caller knows not to be zero.
   static Rational make(Integer numerator, Integer denominator);
+  // For parts that the caller knows to be in lowest terms, with a positive denominator.
+  static Rational coprime(Integer numerator, Integer denominator) {
+    assert(denominator.is_positive() && Integer::gcd(numerator, denominator).is_one());
+    return Rational(std::move(numerator), std::move(denominator));
+  }
   static Rational one() { return Integer(1); }
 
   Rational(Rational&& other) noexcept : numer_(std::move(other.numer_)), denom_(std::exchange(other.denom_, 1)) {}

@@ -22,8 +22,10 @@ Result<FractionFreeRows> eliminated(const MatrixValue& matrix, Scope scope) {
 
 Result<RrefResult> rref_rational(const MatrixValue& matrix) {
   const FractionFreeRows rows = TRY(eliminated(matrix, Scope::All));
-  const auto reduced = [&](uint64_t row, uint64_t col) { return rows.reduced(row, col); };
-  return RrefResult{TRY(generate(matrix.shape(), reduced)), rows.pivot_cols()};
+  std::vector<Rational> reduced = rows.reduced(0);
+  reduced.resize(matrix.rows() * matrix.cols());
+  return RrefResult{TRY(MatrixValue::from_rationals_row_major(matrix.rows(), matrix.cols(), std::move(reduced))),
+                    rows.pivot_cols()};
 }
 
 Result<RankResult> rank_exact(const MatrixValue& matrix) {

@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <cstring>
 #include <functional>
 #include <numeric>
 #include <span>
@@ -64,11 +65,13 @@ void store(Limb* out, uint64_t n, const Integer& value) {
 }
 // out = x / 2^bits, rounded down.
 void shift_right(Limb* out, const Limb* x, uint64_t n, uint64_t bits) {
-  const uint64_t limbs = bits / 64, kept = n - limbs;
-  const Limb sign = negative(x, n) ? ~Limb{0} : 0;
-  limb_ops::shift_right(out, x + limbs, kept, bits % 64);
-  if (bits % 64 != 0) out[kept - 1] |= sign << (64 - bits % 64);
-  std::fill(out + kept, out + n, sign);
+  const uint64_t limbs = bits / 64, top = n - limbs - 1;
+  bits %= 64;
+  x += limbs;
+  for (uint64_t i = 0; i < top; ++i) out[i] = x[i] >> bits | x[i + 1] << 1 << (63 - bits);
+  const auto highest = static_cast<int64_t>(x[top]);
+  out[top] = static_cast<Limb>(highest >> bits);
+  for (uint64_t i = top + 1; i < n; ++i) out[i] = static_cast<Limb>(highest >> 63);
 }
 
 uint64_t trailing_zeros(std::span<const Limb> limbs) {
@@ -155,8 +158,9 @@ FractionFreeRows::FractionFreeRows(const StridedView<Rational>& rows) : shape_{r
   std::vector<double> largest = size_;
   std::ranges::sort(largest, std::greater());
   largest.resize(std::min(shape_.rows, shape_.cols));
-  check_size(width_for(std::reduce(largest.begin(), largest.end())));
-
+  const uint64_t final_width = width_for(std::reduce(largest.begin(), largest.end()));
+  check_size(final_width);
+  limbs_.reserve(numbers.size() * final_width);
   width_ = width_for(largest.empty() ? 0 : largest.front());
   limbs_.resize(numbers.size() * width_);
   for (uint64_t i = 0; i < numbers.size(); ++i) store(limbs_.data() + i * width_, width_, numbers[i]);
@@ -174,13 +178,15 @@ void FractionFreeRows::widen(double bits) {
   const uint64_t width = width_for(bits);
   if (width <= width_) return;
   check_size(width);
-  std::vector<Limb> wider;
-  wider.reserve(limbs_.size() / width_ * width);
-  for (auto entry = limbs_.begin(); entry != limbs_.end(); entry += static_cast<std::ptrdiff_t>(width_)) {
-    wider.insert(wider.end(), entry, entry + static_cast<std::ptrdiff_t>(width_));
-    wider.resize(wider.size() + width - width_, negative(&*entry, width_) ? ~Limb{0} : 0);
+  const uint64_t count = shape_.rows * shape_.cols;
+  limbs_.resize(count * width);
+  for (uint64_t i = count; i-- > 0;) {  // from the last, as each moves up
+    const Limb* from = limbs_.data() + i * width_;
+    Limb* to = limbs_.data() + i * width;
+    const Limb sign = negative(from, width_) ? ~Limb{0} : 0;
+    std::memmove(to, from, width_ * sizeof(Limb));
+    std::fill(to + width_, to + width, sign);
   }
-  limbs_ = std::move(wider);
   width_ = width;
 }
 
@@ -211,29 +217,30 @@ void FractionFreeRows::clear(uint64_t row, uint64_t col, uint64_t twos, Scope sc
   const uint64_t n = width_;
   Modular modular(n);
   std::vector<Limb> memory(5 * n);
-  Limb *previous = memory.data(), *inverse = previous + n, *p = inverse + n, *f = p + n, *next = f + n;
+  Limb *previous = memory.data(), *inverse = previous + n, *p = inverse + n, *f = p + n, *x = f + n;
   store(previous, n, pivot_);
   const bool same = std::equal(previous, previous + n, at(row, col));
-  shift_right(next, previous, n, twos);
-  modular.invert(inverse, next);
+  shift_right(x, previous, n, twos);
+  modular.invert(inverse, x);
   modular.multiply(p, at(row, col), inverse);
 
-  for (uint64_t i = scope == Scope::All ? 0 : row + 1; i < shape_.rows; ++i) {
+  const uint64_t first_row = scope == Scope::All ? 0 : row + 1, first_col = scope == Scope::All ? 0 : col + 1;
+  for (uint64_t i = first_row; i < shape_.rows; ++i) {
     const bool cleared = is_zero(i, col);
     if (i == row || (cleared && same)) continue;
-    modular.multiply(next, at(i, col), inverse);
-    negate(f, next, n);
-    for (uint64_t j = scope == Scope::All ? 0 : col + 1; j < shape_.cols; ++j) {
-      Limb* x = at(i, j);
-      const Limb* y = at(row, j);
-      if (!cleared && !zero(y, n)) {
-        modular.sum_of_products(next, p, x, f, y);
-      } else if (!zero(x, n)) {
-        modular.multiply(next, p, x);
+    modular.multiply(f, at(i, col), inverse);
+    negate(f, f, n);
+    const Limb* y = at(row, first_col);
+    for (Limb *entry = at(i, first_col), *end = at(i + 1, 0); entry != end; entry += n, y += n) {
+      const bool alone = cleared || zero(y, n);
+      if (alone && zero(entry, n)) continue;
+      std::copy_n(entry, n, x);
+      if (alone) {
+        modular.multiply(entry, p, x);
       } else {
-        continue;
+        modular.sum_of_products(entry, p, x, f, y);
       }
-      shift_right(x, next, n, twos);
+      if (twos != 0) shift_right(entry, entry, n, twos);
     }
   }
 }
@@ -246,9 +253,34 @@ Integer FractionFreeRows::integer(uint64_t row, uint64_t col) const {
       morvex_numeric::value_or_exhausted(morvex_numeric::Natural::from_limbs(std::move(limbs))), below_zero);
 }
 
-Rational FractionFreeRows::reduced(uint64_t row, uint64_t col) const {
-  if (is_zero(row, col)) return {};
-  return Rational::make(integer(row, col), pivot_.clone());
+// All entries have the last pivot as denominator. Few share a long factor with it, so most of the work of reducing them
+// is saved by splitting it first: the remainder of their product tells which prime factors matter.
+std::vector<Rational> FractionFreeRows::reduced(uint64_t first_col) const {
+  const Integer denominator = Integer::abs(pivot_);
+  std::vector<Integer> numerators;
+  Integer product = 1;
+  for (uint64_t row = 0; row < rank(); ++row) {
+    for (uint64_t col = first_col; col < shape_.cols; ++col) {
+      numerators.push_back(integer(row, col));
+      const Integer& entry = numerators.back();
+      if (!entry.is_zero()) product = *Integer::rem(Integer::mul(product, entry), denominator);
+    }
+  }
+  Integer shared = 1, rest = denominator.clone();
+  for (Integer factor = Integer::gcd(product, rest); !factor.is_one(); factor = Integer::gcd(factor, rest)) {
+    shared = Integer::mul(shared, factor);
+    rest = *Integer::div(rest, factor);
+  }
+  std::vector<Rational> fractions;
+  fractions.reserve(numerators.size());
+  for (Integer& entry : numerators) {
+    if (pivot_.is_negative()) entry = Integer::neg(entry);
+    const Integer factor = Integer::gcd(entry, entry.is_zero() ? denominator : shared);
+    fractions.push_back(factor.is_one()
+                            ? Rational::coprime(std::move(entry), denominator.clone())
+                            : Rational::coprime(*Integer::div(entry, factor), *Integer::div(denominator, factor)));
+  }
+  return fractions;
 }
 
 Rational FractionFreeRows::determinant() const {

@@ -27,8 +27,8 @@ class FractionFreeRows {
   const std::vector<uint64_t>& pivot_cols() const { return pivot_cols_; }
   uint64_t rank() const { return pivot_cols_.size(); }
   bool is_zero(uint64_t row, uint64_t col) const;
-  // An entry of the reduced row echelon form, after eliminations in all rows. Its first rank() rows have the pivots.
-  Rational reduced(uint64_t row, uint64_t col) const;
+  // The reduced row echelon form, after eliminations in all rows: the rows with a pivot, from this column on.
+  std::vector<Rational> reduced(uint64_t first_col) const;
   // Of a square matrix with a pivot in each column.
   Rational determinant() const;
 

@@ -1,5 +1,7 @@
 #include "morvex-engine/src/domains/linear_algebra/exact/solve.hpp"
 
+#include <algorithm>
+
 #include "morvex-engine/src/domains/linear_algebra/element.hpp"
 #include "morvex-engine/src/domains/linear_algebra/exact/eliminate.hpp"
 #include "morvex-engine/src/domains/linear_algebra/exact/fraction_free.hpp"
@@ -42,11 +44,10 @@ Result<ExactSolveOutcome> solve_columns(const StridedView<Rational>& a, const St
       if (!system.is_zero(row, cols + col)) return ExactSolveOutcome{std::nullopt, {Kind::Inconsistent}};
     }
   }
-  std::vector<Rational> x(cols * b_cols);
+  std::vector<Rational> x(cols * b_cols), reduced = system.reduced(cols);
   for (uint64_t row = 0; row < system.rank(); ++row) {
-    for (uint64_t col = 0; col < b_cols; ++col) {
-      x[system.pivot_cols()[row] * b_cols + col] = system.reduced(row, cols + col);
-    }
+    Rational* values = reduced.data() + row * b_cols;
+    std::move(values, values + b_cols, x.data() + system.pivot_cols()[row] * b_cols);
   }
   std::vector<uint64_t> free_cols = missing(system.pivot_cols(), cols);
   const Kind kind = free_cols.empty() ? Kind::Unique : Kind::Infinite;
