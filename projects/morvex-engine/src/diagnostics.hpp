@@ -16,4 +16,7 @@ Diagnostic run_diagnostic(std::string_view reason);
 // The work was too much: steps, nesting, depth of a term, size of a program, memory.
 Diagnostic budget_exceeded();
 
+// A domain question got no further than this stage of its road.
+Diagnostic stage_failure(std::string_view stage, std::string_view reason);
+
 }  // namespace morvex_engine

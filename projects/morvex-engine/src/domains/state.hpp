@@ -2,8 +2,8 @@
 #pragma once
 
 #include <cstdint>
-#include <deque>
 #include <unordered_map>
+#include <vector>
 
 #include "morvex-engine/src/domains/calculus/series.hpp"
 #include "morvex-engine/src/domains/polynomial/object.hpp"
@@ -16,7 +16,7 @@ namespace morvex_engine {
 
 struct DomainState {
   const Providers* providers = &standard_providers();
-  std::deque<QueuedPlan> plans;  // empty between two questions
+  std::vector<QueuedPlan> plans;  // empty between two questions
 
   SemanticCore claims;
   std::unordered_map<uint64_t, TermId> calculus_answers;  // by identity of the request; a provider notes them here

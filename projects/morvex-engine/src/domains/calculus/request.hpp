@@ -159,6 +159,8 @@ struct CalculusRequest {
   CalculusAssumptions assumptions;
 
   CalculusKind kind() const { return CalculusKind{static_cast<uint8_t>(value.index())}; }
+  // What is differentiated, integrated or expanded, and in which variable. None for every other kind.
+  std::optional<std::pair<TermId, SymbolId>> subject() const;
   bool operator==(const CalculusRequest&) const = default;
 };
 

@@ -1,0 +1,72 @@
+#include "morvex-engine/src/domains/plan_exec.hpp"
+
+#include <algorithm>
+#include <cassert>
+
+#include "morvex-engine/src/diagnostics.hpp"
+#include "morvex-engine/src/domains/plan_normalize.hpp"
+#include "morvex-engine/src/domains/plan_select.hpp"
+#include "morvex-engine/src/domains/providers.hpp"
+#include "morvex-engine/src/domains/state.hpp"
+#include "morvex-engine/src/domains/verify_replay.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
+
+namespace morvex_engine {
+namespace {
+
+using enum PlanStep;
+
+Diagnostic plan_err(std::string_view reason) { return stage_failure("plan_exec", reason); }
+
+Result<DomainResult> run_steps(Session& session, std::span<const PlanStep> steps, DomainRequest request) {
+  const auto has = [&](PlanStep step) { return std::ranges::find(steps, step) != steps.end(); };
+  if (!has(CallDomainProvider)) return plan_err("plan_missing_CallDomainProvider");
+  if (!has(MaterializeResult) && !has(EmitResidual)) {
+    return plan_err("plan_missing_MaterializeResult_or_EmitResidual");
+  }
+  std::optional<DomainResult> answer;  // from the provider step on, which also uses up the request
+  for (PlanStep step : steps) {
+    switch (step) {
+      case NormalizeRequest:
+        if (answer) return plan_err("request_already_consumed");
+        request = TRY(normalize_domain_request(session, request));
+        break;
+      case SelectRepresentation:
+        if (answer) return plan_err("request_already_consumed");
+        TRY(select_domain_representation(session, request));
+        break;
+      case CallDomainProvider:
+        if (answer) return plan_err("duplicate_CallDomainProvider");
+        answer = request.domain() == Domain::Polynomial
+                     ? session.domains().providers->remembering_polynomial(session, request)
+                     : call_domain_provider(session, request);
+        break;
+      case OpenCrossDomainView:
+        if (!answer) return plan_err("CrossDomainView_before_provider");
+        TRY(open_cross_domain_view(session, *answer));
+        break;
+      case Verify:
+        if (!answer) return plan_err("Verify_before_provider");
+        TRY(verify_recompute_domain_result(session, request, *answer));
+        break;
+      case MaterializeResult:
+        if (!answer) return plan_err("MaterializeResult_without_provider_result");
+        break;
+      case EmitResidual:
+        break;
+    }
+  }
+  assert(answer);
+  return *std::move(answer);
+}
+
+}  // namespace
+
+Result<void> open_cross_domain_view(Session&, const DomainResult&) { return {}; }
+
+Result<DomainResult> execute_queued_plan(Session& session, const QueuedPlan& plan, const DomainRequest& request) {
+  TRY(verify_plan_binding(session, plan.binding, plan.obligation, request));
+  return run_steps(session, plan.steps, request);
+}
+
+}  // namespace morvex_engine

@@ -1,0 +1,74 @@
+#include "morvex-engine/src/domains/plan_normalize.hpp"
+
+#include <vector>
+
+#include "morvex-engine/src/diagnostics.hpp"
+#include "morvex-engine/src/domains/calculus/request.hpp"
+#include "morvex-engine/src/domains/linear_algebra/request.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
+
+namespace morvex_engine {
+namespace {
+
+using calculus::CalculusRequest;
+
+constexpr std::string_view stage = "plan_normalize";
+
+// The terms that a request names, in the order in which they are tested.
+std::vector<TermId> terms_of(const CalculusRequest& request) {
+  std::vector<TermId> terms;
+  const auto add = [&](const std::vector<TermId>& more) { terms.insert(terms.end(), more.begin(), more.end()); };
+  std::visit(
+      [&](const auto& question) {
+        if constexpr (requires { question.term; }) add({question.term});
+        if constexpr (requires { question.terms; }) add(question.terms);
+        if constexpr (requires { question.components; }) add(question.components);
+        if constexpr (requires { TermId(question.point); }) add({question.point});
+        if constexpr (requires { question.lower; }) add({question.lower, question.upper});
+        if constexpr (requires { question.equation; }) {
+          add({question.equation});
+          if (question.initial) add({question.initial->first, question.initial->second});
+        }
+      },
+      request.value);
+  if (const auto* limit = std::get_if<calculus::request::Limit>(&request.value)) {
+    if (const auto* point = std::get_if<calculus::FinitePoint>(&limit->point)) add({point->term});
+  }
+  return terms;
+}
+
+Result<void> check_terms(const Session& session, const CalculusRequest& request) {
+  for (TermId term : terms_of(request)) {
+    if (!session.terms.contains(term)) return stage_failure(stage, "missing_term_id").arg("term", term.value);
+  }
+  return {};
+}
+
+}  // namespace
+
+Result<void> check_matrix_operands(Session& session, const linear_algebra::LinearAlgebraRequest& request,
+                                   std::string_view stage) {
+  for (const linear_algebra::MatrixOperand& operand : request.used_operands()) {
+    const MatrixRef* matrix = std::get_if<MatrixRef>(&operand.value);
+    if (matrix && !session.matrices().contains(*matrix)) {
+      return stage_failure(stage, "missing_matrix_ref").arg("ref", matrix->value);
+    }
+  }
+  return {};
+}
+
+Result<DomainRequest> normalize_domain_request(Session& session, const DomainRequest& request) {
+  switch (request.domain()) {
+    case Domain::Calculus:
+      TRY(check_terms(session, *std::get<std::shared_ptr<const CalculusRequest>>(request.value)));
+      return request;
+    case Domain::LinearAlgebra:
+      TRY(check_matrix_operands(
+          session, *std::get<std::shared_ptr<const linear_algebra::LinearAlgebraRequest>>(request.value), stage));
+      return request;
+    default:
+      return request;
+  }
+}
+
+}  // namespace morvex_engine
