@@ -66,8 +66,9 @@ Maybe<NumericValue> compute(Session& session, SemanticOperator operation, Terms 
       if (operands.size() == 1) return combine(kernel_number::mul, -1, number(0));
       break;
     case SemanticOperator::Divide:
-      if (operands.size() == 2) return combine(kernel_number::div, number(0), number(1));
-      break;
+      if (operands.size() != 2) break;
+      if (!spend_on_quotient(session, number(0), number(1))) return budget_exceeded();
+      return unless_refused(kernel_number::div(number(0), number(1)));
     case SemanticOperator::Power: {
       if (operands.size() != 2) break;
       if (!spend_on_power(session, number(0), number(1))) return budget_exceeded();

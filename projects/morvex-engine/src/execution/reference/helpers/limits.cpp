@@ -52,17 +52,25 @@ double limbs(const NumericValue& number) {
   return static_cast<double>(bits) / 64;
 }
 
+constexpr double short_number = 100;
+
 // Multiplying numbers of so many limbs takes about as long as this many instructions.
 bool spend_on_limbs(Session& session, double longer, double shorter) {
-  constexpr double short_number = 100;
   return longer <= short_number || spend(session, static_cast<uint64_t>(longer * std::sqrt(shorter) / 8));
 }
 
 }  // namespace
 
 bool spend_on_product(Session& session, const NumericValue& left, const NumericValue& right) {
+  if (left.get_if<Rational>() || right.get_if<Rational>()) return spend_on_quotient(session, left, right);
   const auto [shorter, longer] = std::minmax({limbs(left), limbs(right)});
   return spend_on_limbs(session, longer, shorter);
+}
+
+// Most of the time goes into the common factors of numerator and denominator.
+bool spend_on_quotient(Session& session, const NumericValue& left, const NumericValue& right) {
+  const auto [shorter, longer] = std::minmax({limbs(left), limbs(right)});
+  return longer <= short_number || spend(session, static_cast<uint64_t>(longer * std::max(shorter, 1.0) / 25));
 }
 
 bool spend_on_power(Session& session, const NumericValue& base, const NumericValue& exponent) {

@@ -31,9 +31,9 @@ Result<TermId> with_items(Session& session, TermId container, Children items);
 // A stored matrix, paid for in the same way: matrices aren't freed either.
 MatrixRef new_matrix(Session& session, linear_algebra::MatrixValue matrix);
 
-// Products and powers of long numbers are paid for by the time that they take, sums of long fractions like products.
-// False: don't begin.
-bool spend_on_product(Session& session, const NumericValue& left, const NumericValue& right);
+// Arithmetic on long numbers is paid for by the time that it takes. False: the budget is gone, so don't begin.
+bool spend_on_product(Session& session, const NumericValue& left, const NumericValue& right);  // a sum costs no more
+bool spend_on_quotient(Session& session, const NumericValue& left, const NumericValue& right);
 bool spend_on_power(Session& session, const NumericValue& base, const NumericValue& exponent);
 
 // What a numeric kernel answered; nothing when it refused. A full heap is no refusal: it ends the whole request.
