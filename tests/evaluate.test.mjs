@@ -116,7 +116,7 @@ test("a session keeps what it is told", () => {
   assert.equal(kept.toString(), "sq[x, y]");
 });
 
-test("values as JSON", { todo: "the JSON reader" }, () => {
+test("values as JSON", () => {
   for (const dialect of ["mathematica", "matlab", "sm"]) {
     const session = new zun.HostSession(dialect);
     assert.equal(session.bindJson("v", '[4, 0.25, null]'), undefined);

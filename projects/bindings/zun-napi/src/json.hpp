@@ -22,9 +22,12 @@ namespace zun_napi::json {
 using Value = nlohmann::json;  // sorts the keys of an object by bytes
 using morvex_types::TermId;
 
-inline constexpr std::size_t max_nesting = 128;  // arrays and objects inside one another
+inline constexpr size_t max_nesting = 128;           // arrays and objects inside one another, in text that is read
+inline constexpr size_t max_size = size_t{1} << 28;  // bytes of a term's value; lists that share parts grow fast
 
-// One value with white space around it.
+bool is_utf8(std::string_view text);
+
+// One value with white space around it. Of a repeated key the last value counts.
 std::expected<Value, std::string> read(std::string_view text);
 // Without spaces. Bytes that aren't UTF-8 become U+FFFD.
 std::expected<std::string, std::string> write(const Value& value);
