@@ -17,10 +17,8 @@ constexpr kestil_types::Color black{0, 0, 0, 1};
 constexpr double nan = NAN, infinity = INFINITY;
 
 Scene scene_of(std::vector<NodeKind> nodes, Size size = {640, 480}, Camera camera = {}) {
-  Scene scene{.camera = camera, .arena = {}, .label = {}, .root = {}, .size = size};
-  Group root;
-  for (NodeKind& node : nodes) root.children.push_back(scene.arena.insert(std::move(node)));
-  scene.root = scene.arena.insert(std::move(root));
+  Scene scene{.camera = camera, .size = size};
+  scene.root = scene.arena.insert_group(std::move(nodes));
   return scene;
 }
 

@@ -15,6 +15,11 @@ class SceneArena {
     nodes_.push_back({std::move(kind), id});
     return id;
   }
+  kestil_types::NodeId insert_group(std::vector<NodeKind> children) {
+    Group group;
+    for (NodeKind& child : children) group.children.push_back(insert(std::move(child)));
+    return insert(std::move(group));
+  }
   // Nothing for an id that wasn't given out.
   const SceneNode* get(kestil_types::NodeId id) const { return id.value < nodes_.size() ? &nodes_[id.value] : nullptr; }
   const std::vector<SceneNode>& nodes() const { return nodes_; }

@@ -14,10 +14,10 @@ struct Size {
 };
 
 struct Scene {
-  Camera camera;
-  SceneArena arena;
-  std::optional<std::string> label;  // carried, not drawn
-  kestil_types::NodeId root;
+  Camera camera = {};
+  SceneArena arena = {};
+  std::optional<std::string> label = {};  // carried, not drawn
+  kestil_types::NodeId root = {};
   Size size;
 };
 
