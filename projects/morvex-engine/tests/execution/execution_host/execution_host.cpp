@@ -5,6 +5,7 @@
 #include "../../domains/linear_algebra/matrices.hpp"
 #include "../../support/term_text.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
+#include "morvex-engine/src/execution/builtins/patterns.hpp"
 #include "morvex-engine/src/execution/execution_host/dispatch.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
@@ -155,6 +156,22 @@ TEST_F(Host, names_scopes_and_rules_are_tested) {
       {host.exit_scope(SlotValue::scope(0)), "Unit"},
   };
   for (const auto& [outcome, want] : rows) EXPECT_EQ(text(outcome), want);
+}
+
+TEST_F(Host, registered_rules_answer_calls) {
+  const ExtensionOperatorId f = session.extensions.intern("f"), g = session.extensions.intern("g");
+  const SlotValue x = SlotValue::symbol(name("x")), one = slot("1"), two = slot("2");
+  EXPECT_TRUE(host.write_binding(x, one, 2, 0));
+  EXPECT_TRUE(host.register_rule_dispatch(x, f.value, slot("f[{1}]"), two));
+  EXPECT_EQ(text(host.read_binding(x)), to_string(x));  // the rules take the place of the value
+  const SlotValue list = slot("{1}");
+  EXPECT_EQ(text(host.apply_extension(f.value, {&list, 1})), "2");
+  EXPECT_EQ(text(host.apply_extension(f.value, {&one, 1})), "residual f[1]");
+
+  const DispatchTableId table = session.definitions.ensure_table_for_operator(g);
+  session.compiled_rules.push_back(TermRule{structural_pattern_from_term(session, term("g[1]")), term("3")});
+  EXPECT_TRUE(host.register_compiled_rule(table.value, 0));
+  EXPECT_EQ(text(host.apply_extension(g.value, {&one, 1})), "3");
 }
 
 }  // namespace
