@@ -20,14 +20,16 @@ constexpr Dispatch dispatch = [] {
 
 const Operation& operation_of(SemanticOperator operation) { return dispatch[operation.discriminant()]; }
 
+bool is_unknown_list(const Session& session, TermId term) {
+  const auto head = session.terms.head(term);
+  const auto operation = head ? head->semantic() : std::nullopt;
+  return operation && operation_of(*operation).list_answer && !session.terms.children(term).empty();
+}
+
 std::optional<Terms> container_items(const Session& session, TermId term) {
   const morvex_ir::TermStore& terms = session.terms;
-  if (!terms.contains(term) || terms.node(term).is_atom()) return std::nullopt;
-  const Terms items = terms.children(term);
-  if (const auto head = terms.head(term); head && !items.empty()) {
-    if (const auto operation = head->semantic(); operation && operation_of(*operation).list_answer) return std::nullopt;
-  }
-  return items;
+  if (!terms.contains(term) || terms.node(term).is_atom() || is_unknown_list(session, term)) return std::nullopt;
+  return terms.children(term);
 }
 
 }  // namespace morvex_engine

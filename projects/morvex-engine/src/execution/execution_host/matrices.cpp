@@ -131,6 +131,9 @@ Outcome apply_elementwise(ExecutionHost& host, SemanticOperator operation, Args 
     if (left && right) return kernel->on_matrices(host, *left, *right);
   }
   return on_terms(host, operation, slots, [&](Session& session, Terms operands) -> Maybe<TermId> {
+    if (std::ranges::any_of(operands, [&](TermId operand) { return is_unknown_list(session, operand); })) {
+      return std::nullopt;
+    }
     if (kernel) return elementwise_zip(session, kernel->on_numbers, operands[0], operands[1]);
     return elementwise_logical_zip(session, operation, operands[0], operands[1]);
   });

@@ -50,6 +50,7 @@ TEST(Matrices, are_taken_entry_by_entry) {
       {"ElementwiseDivide[{{1, 2}}, {{3, 0}}]", "! MORVEX_DIVIDE_BY_ZERO details={domain=numeric, operation=rational_div}"},
       {"Multiply[{{1, 2}}, {{3, 4}}]", "{{3, 8}}"},
       {"ElementwisePower[{x, 2}, 2]", "{Power[x, 2], 4}"},
+      {"ElementwisePower[Take[v, 2], 2]", "ElementwisePower[Take[v, 2], 2]"},  // of a list that isn't known yet
       {"ElementwiseDivide[{1, 2}, {1, 2, 3}]", "ElementwiseDivide[{1, 2}, {1, 2, 3}]"},
       {"ElementwiseOr[{{0, 1}}, False]", "{{False, True}}"},
       {"ElementwiseAnd[{x, 1}, 1]", "ElementwiseAnd[{x, 1}, 1]"},
