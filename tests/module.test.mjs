@@ -51,6 +51,22 @@ test("text nested too deep is refused, and the next call answers", async () => {
   assert.deepEqual(await in_worker(deep), [refused, refused, "3"]);
 });
 
+test("exhausted memory ends one call", () => {
+  assert.throws(() => zun.evaluate("x = 1; Do[x = {x, x}, {30}]; x", "mathematica").toString(),
+    { message: "out of memory", code: "GenericFailure" });
+  assert.equal(zun.evaluate("1 + 2", "mathematica").toString(), "3");
+});
+
+// The module frees sessions of collected handles while synchronous code runs.
+test("handles that are kept answer after many were dropped", () => {
+  const kept = [];
+  for (let i = 0; i < 10000; ++i) {
+    const value = zun.evaluate(`f[${i}]`, "mathematica");
+    if (i % 100 === 0) kept.push(value);
+  }
+  assert.deepEqual(kept.map(String), kept.map((_, i) => `f[${i * 100}]`));
+});
+
 test("four workers and the main thread evaluate at once", async () => {
   const script = (seed) => `let sum = 0n;
     for (let i = 0; i < 1000; ++i) sum += BigInt(zun.evaluate("3^" + (${seed} + i) + " - x + x", "mathematica"));

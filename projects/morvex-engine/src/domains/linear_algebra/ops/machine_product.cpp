@@ -12,8 +12,8 @@ namespace {
 constexpr size_t tile_rows = 4, tile_cols = 8, panel_rows = 512;
 
 // Four rows of a, whose entries stand `step` apart, times the panel.
-// An unnamed namespace keeps the clones out of the module's symbols; the sanitizer can't start with them.
-#if defined(__x86_64__) && !defined(__SANITIZE_ADDRESS__)
+// An unnamed namespace keeps the clones out of the module's symbols; the sanitizers can't start with them.
+#if defined(__x86_64__) && !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
 __attribute__((target_clones("avx2", "default")))
 #endif
 void add_tile(const double* const (&a)[tile_rows], size_t step, const double* panel, size_t length,
