@@ -5,15 +5,17 @@ import { basename } from "node:path";
 import { test } from "node:test";
 import zun from "../index.js";
 import { read_table, run_table } from "./case_table.mjs";
+import { plot_outline } from "./plot_outline.mjs";
 
 const folder = new URL("cases/", import.meta.url);
 const wanted = process.env.CASE_TABLES?.split(",").map((name) => basename(name));
-const answer = (source) => zun.evaluate(source, "mathematica").toString();
+const value = (source) => zun.evaluate(source, "mathematica").toString();
+const answers = { "plots.txt": (source) => plot_outline(zun.plotSvg(source, "mathematica")) };
 
 for (const name of readdirSync(folder).filter((name) => name.endsWith(".txt"))) {
   if (wanted && !wanted.includes(name)) continue;
   test(name, () => {
-    const failures = run_table(read_table(new URL(name, folder)), answer);
+    const failures = run_table(read_table(new URL(name, folder)), answers[name] ?? value);
     assert.ok(failures.length === 0, `${failures.length} failed\n${failures.join("\n")}`);
   });
 }

@@ -18,7 +18,7 @@ namespace zun_adapter_kestil {
 
 struct PlotAdapterError {
   using Engine = morvex_types::Diagnostic;  // the curve can't be sampled
-  using Plot = std::string;                 // it can't be drawn
+  using Plot = std::string;                 // it can't be drawn: "KESTIL_EMPTY_DATA", or the library's code
 
   std::variant<Engine, Plot> value;
 };
@@ -26,7 +26,10 @@ struct PlotAdapterError {
 // An SVG document of 640 by 480: the term's values over `variable` from start to end.
 std::expected<std::string, PlotAdapterError> plot_1d_svg(morvex_engine::Session& session, morvex_types::TermId term,
                                                          std::string_view variable,
-                                                         morvex_engine::plot::SampleOptions options, double start,
-                                                         double end);
+                                                         const morvex_engine::plot::SampleOptions& options,
+                                                         double start, double end);
+
+// One line through all valid points, also across breaks; two are the least.
+std::expected<std::string, PlotAdapterError> render_line_svg(const morvex_engine::plot::SampledCurve& curve);
 
 }  // namespace zun_adapter_kestil

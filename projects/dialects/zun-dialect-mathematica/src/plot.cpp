@@ -1,5 +1,6 @@
 #include "dialects/zun-dialect-mathematica/src/plot.hpp"
 
+#include "morvex-engine/src/plot/numeric_value.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/runtime/values/arena.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
@@ -16,15 +17,16 @@ struct Range {
   double start, end;
 };
 
-// A number as it stands, or what the term evaluates to.
+// What the term evaluates to: 2*Pi has a value, y has none.
 std::optional<double> term_as_f64(Session& session, TermId term) {
   if (!session.terms.number(term)) {
     const auto value = session.evaluate(term);
     if (!value) return std::nullopt;
     term = *value;
   }
-  const auto* number = session.terms.number(term);
-  return number ? morvex_numeric::kernel_number::to_f64_lossy(*number) : std::nullopt;
+  // Also when it is infinite, so that the refusal names the range.
+  if (const auto* number = session.terms.number(term)) return morvex_numeric::kernel_number::to_f64_lossy(*number);
+  return morvex_engine::plot::numeric_value(session, term);
 }
 
 bool is_call(const Session& session, TermId term, std::string_view name) {

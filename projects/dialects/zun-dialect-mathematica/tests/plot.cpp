@@ -14,15 +14,11 @@ TEST(Plot, OnlyCurvesOverARange) {
   Session session;
   const TermId x = push_symbol_name(session, "x"), zero = push_int(session, 0);
   const TermId half = push_number(session, 0.5), range = push_list(session, {x, zero, half});
-  const TermId drawn[] = {
-      push_extension(session, "Plot", {x, range}),
-      push_extension(session, "Plot", {x, push_extension(session, "List", {x, half, zero})}),
-  };
-  for (const TermId term : drawn) {
-    const auto picture = try_plot_svg(session, term);
-    ASSERT_FALSE(picture);
-    EXPECT_EQ(picture.error().message, "plot: drawing is not built yet");
-  }
+  const auto picture = try_plot_svg(session, push_extension(session, "Plot", {x, range}));
+  EXPECT_TRUE(picture && *picture && (*picture)->starts_with("<?xml"));
+  const TermId backwards = push_extension(session, "Plot", {x, push_extension(session, "List", {x, half, zero})});
+  EXPECT_TRUE(try_plot_svg(session, backwards).error().message.starts_with("MORVEX_SAMPLING_DOMAIN_INVALID"));
+
   const TermId others[] = {
       x,
       range,
@@ -36,8 +32,8 @@ TEST(Plot, OnlyCurvesOverARange) {
       push_extension(session, "Plot", {x, push_extension(session, "Set", {x, zero, half})}),
   };
   for (const TermId term : others) {
-    const auto picture = try_plot_svg(session, term);
-    EXPECT_TRUE(picture && !*picture) << term;
+    const auto none = try_plot_svg(session, term);
+    EXPECT_TRUE(none && !*none) << term;
   }
 }
 

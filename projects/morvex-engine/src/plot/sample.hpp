@@ -1,17 +1,50 @@
-// How a curve is sampled.
+// Samples a curve: the values of a term at evenly spaced values of one variable.
 #pragma once
 
 #include <atomic>
+#include <cstddef>
 #include <cstdint>
 #include <memory>
+#include <string_view>
+#include <vector>
 
-namespace morvex_engine::plot {
+#include "morvex-engine/src/names.hpp"
+
+namespace morvex_engine {
+
+class Session;
+
+namespace plot {
 
 struct SampleOptions {
   uint32_t samples = 128;  // 2 to 1,000,000
   bool detect_discontinuities = true;
-  double jump_tolerance = 32;                       // relative to the two values
-  std::shared_ptr<const std::atomic<bool>> cancel;  // may be absent; another thread may set it
+  double jump_tolerance = 32;                            // relative to the two values
+  std::shared_ptr<const std::atomic<bool>> cancel = {};  // may be absent; another thread may set it
 };
 
-}  // namespace morvex_engine::plot
+struct SamplePoint {
+  double x;
+  double y;    // NaN unless valid
+  bool valid;  // the term has a finite real value there
+};
+
+struct SampledCurve {
+  std::vector<SamplePoint> points;  // by rising x
+  std::vector<size_t> breaks;       // the points before which a line should end: invalid ones, and jumps
+};
+
+// The term is compiled once. Each sample may take the steps of a whole request; inside a request all of them share
+// that one's. A sample that spends them ends the call, and so does exhausted memory, which is thrown. Whatever else
+// goes wrong at a sample only makes it invalid.
+//
+// Results, terms and the variable's name stay in the session. A value that it has for the variable doesn't matter.
+Result<SampledCurve> sample_1d(Session& session, TermId term, std::string_view variable, const SampleOptions& options,
+                               double start, double end);
+
+// Whether a curve can't be continuous between two neighbouring values: a step that is large against both, or a change
+// of sign beyond 4.
+bool is_discontinuity_jump(double previous, double current, double tolerance);
+
+}  // namespace plot
+}  // namespace morvex_engine
