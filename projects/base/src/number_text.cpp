@@ -98,10 +98,33 @@ std::string structural_text(double value) {
   return text;
 }
 
+// Below 2^52 a double is a whole mantissa of 53 bits over a power of 2, and 1000 times the mantissa still fits into 64.
+// What the division cuts off says how to round; a half goes to the even digit.
 std::string fixed3_text(double value) {
   if (!std::isfinite(value)) return not_finite(value);
-  char buffer[320];  // the largest double has 309 digits before the point
-  return {buffer, std::to_chars(buffer, buffer + sizeof buffer, value, std::chars_format::fixed, 3).ptr};
+  const double magnitude = std::fabs(value);
+  if (magnitude >= 0x1p52) {
+    char buffer[320];  // the largest double has 309 digits before the point
+    return {buffer, std::to_chars(buffer, buffer + sizeof buffer, value, std::chars_format::fixed, 3).ptr};
+  }
+  int exponent = 0;
+  const std::uint64_t scaled = static_cast<std::uint64_t>(std::frexp(magnitude, &exponent) * 0x1p53) * 1000;
+  const int shift = 53 - exponent;
+  std::uint64_t thousandths = 0;  // of anything below 2^-10, and then the shift isn't defined either
+  if (shift < 64) {
+    thousandths = scaled >> shift;
+    const std::uint64_t rest = scaled - (thousandths << shift), half = std::uint64_t{1} << (shift - 1);
+    thousandths += rest > half || (rest == half && thousandths % 2 == 1);
+  }
+  char buffer[24];
+  char* const end = buffer + sizeof buffer;
+  char* first = end;
+  for (int digits = 0; digits < 4 || thousandths != 0; ++digits, thousandths /= 10) {
+    if (digits == 3) *--first = '.';
+    *--first = static_cast<char>('0' + thousandths % 10);
+  }
+  if (std::signbit(value)) *--first = '-';
+  return {first, end};
 }
 
 std::optional<double> parse_double(std::string_view text) {

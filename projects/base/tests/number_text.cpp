@@ -61,6 +61,19 @@ TEST(NumberText, ReadsBack) {
   }
 }
 
+TEST(NumberText, ThreePlacesAreRounded) {
+  Random random;
+  for (int i = 0; i < 200000; ++i) {
+    // Of every size that has places, and exactly between two texts.
+    const double value = random.one_in(4)
+                             ? static_cast<double>(random.between(-1 << 20, 1 << 20)) / 16
+                             : std::ldexp(static_cast<double>(random()), static_cast<int>(random.between(-80, -10)));
+    char expected[64];
+    std::snprintf(expected, sizeof expected, "%.3f", value);
+    ASSERT_EQ(fixed3_text(value), expected);
+  }
+}
+
 TEST(NumberText, ParsesLiterals) {
   const struct {
     std::string text;
