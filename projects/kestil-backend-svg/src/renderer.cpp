@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <compare>
+#include <type_traits>
 
 #include "base/src/number_text.hpp"
 #include "kestil-render/src/walk.hpp"
@@ -17,13 +18,6 @@ using kestil_types::Result;
 using kestil_types::Vec3;
 
 namespace {
-
-// Coordinates are doubles, other numbers floats.
-std::string text_of(double value) { return fixed3_text(value); }
-std::string text_of(float value) { return plain_text(value); }
-std::string_view text_of(const std::string& text) { return text; }
-bool is_finite(double value) { return std::isfinite(value); }
-bool is_finite(const std::string&) { return true; }
 
 std::string escaped(std::string_view text) {
   std::string result;
@@ -48,27 +42,22 @@ std::string escaped(std::string_view text) {
   return result;
 }
 
-// A size without a sense is drawn as 1.
+// What is smaller than 1, infinite or no number at all is drawn as 1.
 double drawn_size(double size) { return std::isfinite(size) ? std::max(size, 1.0) : 1; }
 
+// Appends each node to the one text of the document: what is copied on the way costs more than its numbers.
 class Writer {
  public:
-  explicit Writer(const Scene& scene) : scene_(scene), height_(drawn_size(scene.size.height)) {}
+  Writer(const Scene& scene, double height, std::string& document)
+      : scene_(scene), height_(height), document_(document) {}
 
-  const std::string& body() const { return body_; }
   std::uint32_t elements() const { return elements_; }
 
   void operator()(const Group&) {}  // its children come by themselves
 
   void operator()(const Polyline& line) {
-    std::string points;
-    for (const auto& [x, y] : line.points) {
-      if (!is_finite(x) || !is_finite(flip(y))) continue;
-      if (!points.empty()) points += ' ';
-      points.append(text_of(x)).append(",").append(text_of(flip(y)));
-    }
     elements_ += element(R"(<polyline fill="none" stroke="{}" stroke-width="{}" points="{}"/>)",
-                         color_to_css(line.color), line.width, points);
+                         color_to_css(line.color), line.width, line.points);
   }
 
   void operator()(const Points& points) {
@@ -117,7 +106,7 @@ class Writer {
 
   void operator()(const Axis& axis) {
     const std::string color = color_to_css(axis.color);
-    const auto& [x, y] = std::pair(axis.x, axis.y);
+    const double x = axis.x, y = axis.y;
     const auto line = [&](double x1, double y1, double x2, double y2) {
       elements_ +=
           element(R"(<line x1="{}" y1="{}" x2="{}" y2="{}" stroke="{}" stroke-width="1"/>)", x1, y1, x2, y2, color);
@@ -166,23 +155,44 @@ class Writer {
     }
   }
 
+  template <class Part>
+  static bool is_finite(const Part& part) {
+    if constexpr (std::is_floating_point_v<Part>) return std::isfinite(part);
+    return true;
+  }
+
+  // Coordinates are doubles, other numbers floats.
+  void put(double value) { document_ += fixed3_text(value); }
+  void put(float value) { document_ += plain_text(value); }
+  void put(const std::string& text) { document_ += text; }
+  void put(const std::vector<Point2>& points) {
+    const std::size_t start = document_.size();
+    document_.reserve(start + 16 * points.size());  // what a point within a picture takes
+    for (const auto& [x, y] : points) {
+      if (!is_finite(x) || !is_finite(flip(y))) continue;
+      if (document_.size() != start) document_ += ' ';
+      put(x), document_ += ',', put(flip(y));
+    }
+  }
+
   // Writes a line with the parts in the places marked {}; nothing when one of them is a number that isn't finite.
   template <class... Parts>
   bool element(std::string_view form, const Parts&... parts) {
     if (!(is_finite(parts) && ...)) return false;
-    const auto put = [&](const auto& part) {
+    const auto fill = [&](const auto& part) {
       const std::size_t place = form.find("{}");
-      body_.append(form.substr(0, place)).append(text_of(part));
+      document_ += form.substr(0, place);
+      put(part);
       form.remove_prefix(place + 2);
     };
-    (put(parts), ...);
-    body_.append(form) += '\n';
+    (fill(parts), ...);
+    document_.append(form) += '\n';
     return true;
   }
 
   const Scene& scene_;
   const double height_;
-  std::string body_;
+  std::string& document_;
   std::uint32_t elements_ = 0;
 };
 
@@ -191,17 +201,17 @@ class Writer {
 Result<std::uint32_t> SvgRenderer::render(const Scene& scene, kestil_render::RenderTarget& target) const {
   auto* svg = std::get_if<kestil_render::Svg>(&target);
   if (!svg) return std::unexpected(Diagnostic(ErrorCode::UnsupportedTarget, "SvgRenderer 需要 Svg 目标"));
-  Writer writer(scene);
+  const double height = drawn_size(scene.size.height);
+  const std::string w = plain_text(drawn_size(scene.size.width)), h = plain_text(height);
+  std::string document = R"(<?xml version="1.0" encoding="UTF-8"?>)"
+                         "\n"
+                         R"(<svg xmlns="http://www.w3.org/2000/svg" width=")" +
+                         w + R"(" height=")" + h + R"(" viewBox="0 0 )" + w + " " + h + "\">\n" +
+                         R"(<rect width="100%" height="100%" fill="white"/>)"
+                         "\n";
+  Writer writer(scene, height, document);
   TRY(kestil_render::walk_node(scene, scene.root, [&](const NodeKind& node) { std::visit(writer, node); }));
-  const std::string width = plain_text(drawn_size(scene.size.width)),
-                    height = plain_text(drawn_size(scene.size.height));
-  svg->text = R"(<?xml version="1.0" encoding="UTF-8"?>)"
-              "\n"
-              R"(<svg xmlns="http://www.w3.org/2000/svg" width=")" +
-              width + R"(" height=")" + height + R"(" viewBox="0 0 )" + width + " " + height + "\">\n" +
-              R"(<rect width="100%" height="100%" fill="white"/>)"
-              "\n" +
-              writer.body() + "</svg>\n";
+  svg->text = std::move(document += "</svg>\n");
   return writer.elements();
 }
 
