@@ -61,10 +61,15 @@ class StableVector {
   T& back() { return (*this)[size_ - 1]; }
   const T& back() const { return (*this)[size_ - 1]; }
 
-  template <class... Arguments>
-  T& emplace_back(Arguments&&... arguments) {
+  // So that the next entry finds memory.
+  void make_room() {
     const Place place(size_);
     if (!chunks_[place.chunk]) chunks_[place.chunk] = std::allocator<T>().allocate(first << place.chunk);
+  }
+  template <class... Arguments>
+  T& emplace_back(Arguments&&... arguments) {
+    make_room();
+    const Place place(size_);
     T* made = std::construct_at(chunks_[place.chunk] + place.offset, std::forward<Arguments>(arguments)...);
     ++size_;
     return *made;
