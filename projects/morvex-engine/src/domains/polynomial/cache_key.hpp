@@ -28,13 +28,13 @@ enum class PolynomialCacheOperation : uint8_t {
 std::string_view as_str(PolynomialCacheOperation operation);  // "groebner_f4"
 
 struct PolynomialCacheKey {
-  std::vector<uint64_t> input_fingerprints;  // sorted where the order of the operands doesn't matter
+  std::vector<uint64_t> input_fingerprints = {};  // sorted where the order of the operands doesn't matter
   uint64_t ring_fingerprint = 0;
   uint64_t limits_fingerprint = 0;  // of the other parameters
   PolynomialCacheOperation operation = PolynomialCacheOperation::Normalize;
   // No part of the key's identity: the ring, and the operands' fingerprints as the request had them.
-  RingId ring;
-  std::vector<uint64_t> request_order;
+  RingId ring = {};
+  std::vector<uint64_t> request_order = {};
 
   bool operator==(const PolynomialCacheKey& other) const {
     return operation == other.operation && ring_fingerprint == other.ring_fingerprint &&

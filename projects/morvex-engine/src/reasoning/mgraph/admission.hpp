@@ -42,8 +42,8 @@ using Admission = std::expected<VerifiedClaim, Rejection>;
 
 // Whether `result` is what the provider answers to this request. Asks it again, unless the session still has the answer
 // that it noted; that note is used up.
-Admission verify_calculus(Session& session, const calculus::CalculusRequest& request, CalculusRelationKind relation,
-                          TermId result, AdmissionPolicy policy = {});
+Admission verify_calculus(Session& session, const std::shared_ptr<const calculus::CalculusRequest>& request,
+                          CalculusRelationKind relation, TermId result);
 
 // Without rings no Groebner basis is believed.
 Admission verify_polynomial(const polynomial::PolynomialCacheKey& key, const polynomial::PolynomialResult& result,
@@ -55,14 +55,14 @@ struct EvidenceContext {
   const Classes<TermId>* equalities = nullptr;
   std::span<const TypedRewriteRule> rules = {};
 };
-Admission verify_in(const VerifiedClaim& claim, AdmissionPolicy policy, const EvidenceContext& context);
+Admission verify_in(VerifiedClaim claim, AdmissionPolicy policy, const EvidenceContext& context);
 
 // Whether the certificate speaks of the same thing as the claim.
 bool certificate_replays_proposition(const VerifiedClaim& claim, bool allow_placeholder);
 
 // Remembers what the request came to, and files it as a claim when it is proven.
 void commit_polynomial(SemanticCore& core, const polynomial::PolynomialCacheKey& key,
-                       std::shared_ptr<const polynomial::PolynomialResult> result, AdmissionPolicy policy,
-                       const polynomial::RingTable& rings);
+                       std::shared_ptr<const polynomial::PolynomialResult> result, const polynomial::RingTable& rings,
+                       AdmissionPolicy policy = {});
 
 }  // namespace morvex_engine

@@ -8,6 +8,7 @@
 #include <variant>
 #include <vector>
 
+#include "morvex-engine/src/domains/calculus/request.hpp"
 #include "morvex-engine/src/domains/polynomial/cache_key.hpp"
 #include "morvex-engine/src/names.hpp"
 #include "morvex-engine/src/reasoning/mgraph/refs.hpp"
@@ -29,6 +30,9 @@ std::string_view as_str(Guarantee guarantee);  // "ProvenExact"
 
 enum class CalculusRelationKind : uint8_t { DerivativeOf, IntegralOf, SeriesExpansion };
 std::string_view as_str(CalculusRelationKind relation);  // "DerivativeOf"
+// The relation between a question and its answer. Limits, residues and the like have none.
+std::optional<CalculusRelationKind> relation_of(calculus::CalculusKind question);
+PredicateId predicate_of(CalculusRelationKind relation);
 
 // What is claimed.
 namespace proposition {
@@ -106,11 +110,11 @@ using EvidenceCertificate =
 struct VerifiedClaim {
   static constexpr uint32_t from_polynomials = 10, from_calculus = 11;
 
-  std::string label;
-  Proposition proposition;
-  EvidenceCertificate certificate;
+  std::string label = {};
+  Proposition proposition = {};
+  EvidenceCertificate certificate = {};
   uint32_t origin = 0;
-  std::optional<uint32_t> scope;  // none: it holds everywhere
+  std::optional<uint32_t> scope = {};  // none: it holds everywhere
   Guarantee guarantee = Guarantee::Unknown;
   bool operator==(const VerifiedClaim&) const = default;
 };

@@ -1,15 +1,16 @@
-// What follows from the exact claims: classes of equal terms and of congruent residues.
+// What follows from the proven claims: classes of equal terms and of congruent residues.
 #pragma once
 
 #include <cstdint>
 #include <unordered_map>
 #include <vector>
 
+#include "base/src/stable_vector.hpp"
 #include "morvex-engine/src/reasoning/mgraph/claim.hpp"
 
 namespace morvex_engine {
 
-// Classes as a forest: each pair hangs one class below another.
+// Classes as a forest: each link hangs a root below another member.
 template <class T>
 class Classes {
  public:
@@ -18,13 +19,14 @@ class Classes {
     bool operator==(const Link&) const = default;
   };
 
-  const std::vector<Link>& links() const { return links_; }
+  const StableVector<Link>& links() const { return links_; }
   T root(T member) const;
+  void make_room() { links_.make_room(); }
   // The class of b joins that of a.
   void join(T a, T b);
 
  private:
-  std::vector<Link> links_;
+  StableVector<Link> links_;
 };
 
 struct ProofEdge {
@@ -42,12 +44,14 @@ struct RewriteWitness {
 
 struct DerivedIndexes {
   Classes<TermId> equalities;
-  std::vector<ProofEdge> proof_edges;
-  std::vector<RewriteWitness> rewrite_witnesses;
+  StableVector<ProofEdge> proof_edges;
+  StableVector<RewriteWitness> rewrite_witnesses;
   std::unordered_map<uint64_t, Classes<uint64_t>> congruences;  // by modulus
 
-  // Claims of a scope, and those that aren't proven, change nothing.
-  void apply_verified_claim(const VerifiedClaim& claim);
+  // A claim that holds only in a scope, or that isn't proven, changes nothing. The memory for any other is found by
+  // `make_room`, so that `apply` can't fail.
+  void make_room(const VerifiedClaim& claim);
+  void apply_verified_claim(const VerifiedClaim& claim) noexcept;
 };
 
 }  // namespace morvex_engine

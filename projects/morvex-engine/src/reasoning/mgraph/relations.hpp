@@ -2,9 +2,10 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <optional>
-#include <span>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "base/src/stable_vector.hpp"
@@ -15,7 +16,7 @@ namespace morvex_engine {
 
 // Under which definitions of the session a claim was found, since it may be wrong under others.
 struct FoundUnder {
-  enum class Kind : uint8_t { Any, Never, Stamp };  // Never: it counts for no later question
+  enum class Kind : uint8_t { Any, Never, Stamp };  // Never: it answers no later question
   Kind kind = Kind::Any;
   uint64_t stamp = 0;  // the session's, for Stamp
 
@@ -31,7 +32,7 @@ struct RelationRecord {
   FoundUnder found_under;
 };
 
-// Where a claim is filed. The terms that it relates aren't among the arguments, only what was asked.
+// Where a claim is filed: by what was asked. Terms that it relates beyond that aren't among the arguments.
 struct RelationKey {
   ScopeRef scope;
   PredicateId predicate = PredicateId::None;
@@ -46,23 +47,24 @@ class RelationIndex {
   // By FactId.
   const StableVector<RelationRecord>& records() const { return records_; }
 
+  // All or nothing, when memory runs out.
   FactId append(RelationRecord record);
-  // The earliest record under the key that was found under any definitions or under these. A key with fewer
-  // arguments than a record has stands for every record that begins with them.
+  // The earliest record that begins with the key's arguments and was found under any definitions or under these.
   std::optional<FactId> find(const RelationKey& key, std::optional<uint64_t> definitions) const;
 
  private:
-  struct FullKey {
-    RelationKey relation;
+  struct Question {
+    RelationKey key;
     FoundUnder found_under;
-    bool operator==(const FullKey&) const = default;
+    bool operator==(const Question&) const = default;
   };
   struct Hash {
-    size_t operator()(const FullKey& key) const;
+    size_t operator()(const Question& question) const;
   };
 
   StableVector<RelationRecord> records_;
-  std::unordered_map<FullKey, FactId, Hash> earliest_;
+  std::unordered_map<Question, FactId, Hash> earliest_;                     // with all arguments of a record
+  std::map<std::pair<uint32_t, PredicateId>, StableVector<FactId>> filed_;  // by scope and predicate, in order
 };
 
 }  // namespace morvex_engine
