@@ -43,7 +43,7 @@ std::expected<void, std::string> run_jupyter_kernel(const std::string& connectio
   Kernel kernel{.key = connection.key, .iopub = std::move(iopub)};
   Next next = Next::Serve;
   while (next == Next::Serve) {
-    Socket* ready = TRY(labelled("shell recv", SocketContext::wait(shell, control)));
+    Socket* ready = TRY(labelled("shell recv", Socket::wait(shell, control)));
     const Channel channel = ready == &shell ? Channel::Shell : Channel::Control;
     Frames frames = TRY(labelled(channel == Channel::Shell ? "shell recv" : "control recv", ready->receive()));
     const auto request = TRY(wire::JupyterMessage::from_zmq(std::move(frames), kernel.key));

@@ -48,6 +48,14 @@ std::expected<void, std::string> Socket::send(const Frames& frames) {
   return {};
 }
 
+std::expected<Socket*, std::string> Socket::wait(Socket& first, Socket& second) {
+  zmq_pollitem_t items[] = {{first.socket_.get(), 0, ZMQ_POLLIN, 0}, {second.socket_.get(), 0, ZMQ_POLLIN, 0}};
+  if (repeat([&] { return zmq_poll(items, 2, -1); }) < 0) return failure();
+  const bool both = items[0].revents && items[1].revents;
+  const bool take_first = both ? randombytes_uniform(2) == 0 : items[0].revents != 0;
+  return take_first ? &first : &second;
+}
+
 std::expected<std::unique_ptr<SocketContext>, std::string> SocketContext::make() {
   void* context = zmq_ctx_new();
   if (!context) return failure();
@@ -86,14 +94,6 @@ std::expected<void, std::string> SocketContext::serve(Socket socket, bool (*hand
     return std::unexpected(error.code().message());
   }
   return {};
-}
-
-std::expected<Socket*, std::string> SocketContext::wait(Socket& first, Socket& second) {
-  zmq_pollitem_t items[] = {{first.socket_.get(), 0, ZMQ_POLLIN, 0}, {second.socket_.get(), 0, ZMQ_POLLIN, 0}};
-  if (repeat([&] { return zmq_poll(items, 2, -1); }) < 0) return failure();
-  const bool both = items[0].revents && items[1].revents;
-  const bool take_first = both ? randombytes_uniform(2) == 0 : items[0].revents != 0;
-  return take_first ? &first : &second;
 }
 
 }  // namespace zun_napi::jupyter

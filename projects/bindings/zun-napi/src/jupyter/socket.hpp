@@ -20,6 +20,8 @@ class Socket {
  public:
   std::expected<Frames, std::string> receive();
   std::expected<void, std::string> send(const Frames& frames);
+  // Waits until one of the two has a message. When both have, chance decides.
+  static std::expected<Socket*, std::string> wait(Socket& first, Socket& second);
 
  private:
   friend class SocketContext;
@@ -43,8 +45,6 @@ class SocketContext {
   std::expected<Socket, std::string> bind(int type, const std::string& endpoint);
   // Calls the function with each message until it gives false or the context ends, in a thread of its own.
   std::expected<void, std::string> serve(Socket socket, bool (*handle)(Socket& socket, const Frames& message));
-  // Waits until one of the two has a message. When both have, chance decides.
-  static std::expected<Socket*, std::string> wait(Socket& first, Socket& second);
 
  private:
   explicit SocketContext(void* context) : context_(context) {}
