@@ -8,6 +8,7 @@
 #include "dialects/zun-dialect-mathematica/src/lower/operands.hpp"
 #include "morvex-engine/src/domains/calculus/request.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
+#include "morvex-engine/src/domains/linear_algebra/ops/elementwise.hpp"
 #include "morvex-engine/src/domains/linear_algebra/request.hpp"
 #include "morvex-engine/src/domains/solve/request.hpp"
 #include "morvex-engine/src/runtime/session.hpp"

@@ -141,27 +141,6 @@ std::optional<MatrixPair> tensor_product_matrices_from_forms(const WolframForm& 
   return MatrixPair{transpose(*column), *std::move(row)};
 }
 
-std::optional<MatrixValue> broadcast_scalar_exponent_matrix(const MatrixValue& matrix, const Rational& exponent) {
-  const auto filled = [&]<class T>(const T& entry) {
-    return value_of(
-        generate(matrix.shape(), [&](uint64_t, uint64_t) { return morvex_engine::linear_algebra::copy(entry); }));
-  };
-  switch (matrix.parent()) {
-    case ElementParentKind::Integers:
-      if (!exponent.is_integer()) return std::nullopt;
-      return filled(exponent.numerator());
-    case ElementParentKind::Rationals:
-      return filled(exponent);
-    case ElementParentKind::MachineReal: {
-      const auto value = exponent.to_f64_approximate();
-      return value ? filled(*value) : std::nullopt;
-    }
-    case ElementParentKind::ComplexExact:
-      return filled(ExactComplex{exponent.clone(), {}});
-  }
-  return std::nullopt;
-}
-
 std::optional<std::pair<uint64_t, uint64_t>> array_reshape_dims(const WolframForm& form) {
   if (!form.is_list() || form.items().size() != 2) return std::nullopt;
   const auto rows = literal_integer(form.items()[0]), columns = literal_integer(form.items()[1]);

@@ -37,9 +37,6 @@ struct MatrixPair {
 std::optional<MatrixPair> dot_matrices_from_forms(const WolframForm& left, const WolframForm& right);
 // A column and a row, whose product is the outer one.
 std::optional<MatrixPair> tensor_product_matrices_from_forms(const WolframForm& left, const WolframForm& right);
-// A matrix of the same shape and kind with the exponent everywhere.
-std::optional<MatrixValue> broadcast_scalar_exponent_matrix(const MatrixValue& matrix,
-                                                            const morvex_numeric::Rational& exponent);
 
 // {rows, columns}
 std::optional<std::pair<uint64_t, uint64_t>> array_reshape_dims(const WolframForm& form);

@@ -23,12 +23,6 @@ std::vector<SymbolId> without(Names names, Names hidden) {
   return left;
 }
 
-bool is_nested_list(const morvex_ir::TermStore& terms, TermId term) {
-  const auto rows = terms.children(term);
-  return terms.is_kind(term, morvex_ir::TermKind::Collection) && !rows.empty() &&
-         std::ranges::all_of(rows, [&](TermId row) { return terms.is_kind(row, morvex_ir::TermKind::Collection); });
-}
-
 class WrittenNames final : public RequestPlaces {
  public:
   WrittenNames(const Session& session, Names names) : session_(session), names_(names) {}
@@ -209,9 +203,7 @@ DomainQuestion bind_question(Session& session, const DomainQuestion& question, c
     const auto* name = std::get_if<SymbolId>(&operand.value);
     const TermId* term = name ? bindings.find(*name) : nullptr;
     if (!term) return operand;
-    if (is_nested_list(session.terms, *term)) {
-      if (const auto matrix = term_as_matrix(session, *term)) return *matrix;
-    }
+    if (const auto matrix = list_as_matrix(session, *term)) return *matrix;
     return bind_name(*name);
   };
   bound.request =

@@ -2,9 +2,8 @@
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/linear_algebra/element.hpp"
 #include "morvex-engine/src/domains/linear_algebra/ops/products.hpp"
-#include "morvex-engine/src/domains/linear_algebra/resolve.hpp"
-#include "morvex-engine/src/domains/linear_algebra/result.hpp"
 #include "morvex-engine/src/execution/execution_host/dispatch_lists.hpp"
+#include "morvex-engine/src/execution/execution_host/matrix_heads.hpp"
 #include "morvex-engine/src/execution/execution_host/matrix_paths.hpp"
 #include "morvex-engine/src/execution/execution_host/term_paths.hpp"
 #include "morvex-engine/src/execution/reference/helpers/arithmetic.hpp"
@@ -119,13 +118,13 @@ Outcome apply_mean(ExecutionHost& host, SemanticOperator operation, Args slots) 
 }
 
 Outcome apply_determinant(ExecutionHost& host, SemanticOperator operation, Args slots) {
-  using namespace linear_algebra;
+  using linear_algebra::MatrixOperation;
   Session& session = host.session();
-  const auto matrix = TRY(host.matrix_ref_or_intern_numeric(slots[0]));
-  if (!matrix) return host.unevaluated(operation, slots);
-  auto result = TRY(execute_linear_algebra_with_bindings({MatrixOperation::Det, {*matrix}}, session.matrices(),
-                                                         matrix_lookup(session)));
-  return answer(rational_to_term_session(session, std::move(std::get<ExactScalarResult>(result.payload).value)));
+  auto matrix = TRY(host.matrix_ref_or_intern_numeric(slots[0]));
+  if (!matrix) matrix = list_as_matrix(session, TRY(host.slot_as_term(slots[0])));
+  const auto value = matrix ? TRY(answer_about_matrices(session, {MatrixOperation::Det, {*matrix}})) : std::nullopt;
+  const auto term = value ? linear_algebra_value_symbolic_term(session, *value) : std::nullopt;
+  return term ? answer(*term) : host.unevaluated(operation, slots);
 }
 
 }  // namespace morvex_engine

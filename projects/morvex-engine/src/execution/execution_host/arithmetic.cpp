@@ -1,19 +1,29 @@
 // Arithmetic, remainders, and the largest and smallest of numbers.
+#include "morvex-engine/src/execution/reference/helpers/arithmetic.hpp"
+
 #include <algorithm>
+#include <cmath>
 
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
+#include "morvex-engine/src/domains/linear_algebra/ops/elementwise.hpp"
 #include "morvex-engine/src/execution/execution_host/dispatch_arithmetic.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
 #include "morvex-engine/src/execution/execution_host/matrices.hpp"
+#include "morvex-engine/src/execution/execution_host/matrix_heads.hpp"
 #include "morvex-engine/src/execution/execution_host/operands.hpp"
-#include "morvex-engine/src/execution/reference/helpers/arithmetic.hpp"
+#include "morvex-engine/src/execution/reference/helpers/limits.hpp"
+#include "morvex-engine/src/execution/reference/helpers/structure.hpp"
+#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
 
 namespace morvex_engine {
 
+using linear_algebra::MatrixOperation;
+using linear_algebra::MatrixShape;
 using linear_algebra::MatrixValue;
 using morvex_ir::TermKind;
+namespace kernel_number = morvex_numeric::kernel_number;
 
 Result<TermId> numeric_operand(ExecutionHost& host, SlotValue slot) {
   const Session& session = host.session();
@@ -31,12 +41,86 @@ Result<std::vector<TermId>> numeric_operands(ExecutionHost& host, Args slots) {
   return terms;
 }
 
-Outcome apply_arithmetic(ExecutionHost& host, SemanticOperator operation, Args slots) {
-  if (operation == SemanticOperator::Multiply && slots.size() == 2) {
-    const auto left = TRY(host.matrix_ref_or_intern_numeric(slots[0]));
-    const auto right = left ? TRY(host.matrix_ref_or_intern_numeric(slots[1])) : std::nullopt;
-    if (right) return host_hadamard(host, *left, *right);
+namespace {
+
+struct NumberList {
+  MatrixRef matrix;
+  bool is_flat;
+};
+
+Maybe<NumberList> number_list(ExecutionHost& host, SlotValue slot) {
+  if (const auto rows = TRY(host.matrix_ref_or_intern_numeric(slot))) return NumberList{*rows, false};
+  const TermId list = TRY(host.slot_as_term(slot));
+  const auto entries = list_as_matrix(host.session(), list);
+  return entries ? std::optional(NumberList{*entries, is_flat_list(host.session(), list)}) : std::nullopt;
+}
+
+// The list of exponents that a single one stands for.
+std::optional<NumberList> exponents(Session& session, const NumberList& bases, TermId exponent) {
+  const auto number = term_scalar_rational_session(session.terms, exponent);
+  const MatrixValue matrix = *session.matrices().resolve_owning(bases.matrix);
+  auto filled = number ? broadcast_scalar_exponent_matrix(matrix, *number) : std::nullopt;
+  return filled ? std::optional(NumberList{new_matrix(session, *std::move(filled)), bases.is_flat}) : std::nullopt;
+}
+
+// Two lists of numbers entry by entry, and a list to the power of a number. What the matrix algorithms refuse or can't
+// say, such as whole numbers times machine numbers or 1/0, is left to the arithmetic of numbers if the shapes agree.
+Maybe<HostOutcome> by_entries(ExecutionHost& host, SemanticOperator operation, SlotValue a, SlotValue b) {
+  Session& session = host.session();
+  const auto left = TRY(number_list(host, a));
+  if (!left) return std::nullopt;
+  const bool is_power_of_number =
+      operation == SemanticOperator::Power && session.terms.number(TRY(host.slot_as_term(b)));
+  const auto right =
+      is_power_of_number ? exponents(session, *left, TRY(host.slot_as_term(b))) : TRY(number_list(host, b));
+  if (!right && !is_power_of_number) return std::nullopt;
+
+  const MatrixOperation kernel = operation == SemanticOperator::Multiply ? MatrixOperation::DotTimes
+                                 : operation == SemanticOperator::Divide ? MatrixOperation::DotDivide
+                                                                         : MatrixOperation::DotPower;
+  auto value = right ? TRY(answer_about_matrices(session, {kernel, {left->matrix, right->matrix}})) : std::nullopt;
+  if (value && all_machine_entries(value->matrix()->value, [](double entry) { return std::isfinite(entry); })) {
+    MatrixValue& matrix = value->matrix()->value;
+    return left->is_flat || right->is_flat ? TRY(host.host_outcome_from_structure_matrix(std::move(matrix)))
+                                           : TRY(host.matrix_value(std::move(matrix)));
   }
+  const auto shape = [&](const NumberList& list) { return session.matrices().resolve_owning(list.matrix)->shape(); };
+  if (!is_power_of_number && (left->is_flat != right->is_flat || shape(*left) != shape(*right))) return std::nullopt;
+  const auto list = TRY(elementwise_zip(session, operation, TRY(host.slot_as_term(a)), TRY(host.slot_as_term(b))));
+  return list ? std::optional(answer(*list)) : std::nullopt;
+}
+
+// In the matrix-surface mode * and / are those of matrices. A single number isn't one.
+Maybe<HostOutcome> on_matrices(ExecutionHost& host, SemanticOperator operation, SlotValue a, SlotValue b) {
+  const auto left = TRY(host.matrix_ref_or_intern_numeric(a));
+  const auto right = left ? TRY(host.matrix_ref_or_intern_numeric(b)) : std::nullopt;
+  const auto is_number = [&](MatrixRef matrix) {
+    return host.session().matrices().resolve_owning(matrix)->shape() == MatrixShape{1, 1};
+  };
+  if (!right || operation == SemanticOperator::Power || is_number(*left) || is_number(*right)) return std::nullopt;
+  const bool multiplies = operation == SemanticOperator::Multiply;
+  return matrix_outcome(host, {multiplies ? MatrixOperation::MatMul : MatrixOperation::Mrdivide, {*left, *right}});
+}
+
+// None as soon as one operand isn't a list of numbers.
+Maybe<HostOutcome> apply_to_lists(ExecutionHost& host, SemanticOperator operation, Args slots) {
+  const bool multiplies = operation == SemanticOperator::Multiply;
+  const bool is_binary = operation == SemanticOperator::Divide || operation == SemanticOperator::Power;
+  if (slots.size() < 2 || !(multiplies || (is_binary && slots.size() == 2))) return std::nullopt;
+  HostOutcome result = HostOutcome::value(slots[0]);
+  for (SlotValue slot : slots.subspan(1)) {
+    const auto combine = host.session().matrix_surface_mode ? on_matrices : by_entries;
+    auto next = TRY(combine(host, operation, result.slot(), slot));
+    if (!next) return std::nullopt;
+    result = *std::move(next);
+  }
+  return result;
+}
+
+}  // namespace
+
+Outcome apply_arithmetic(ExecutionHost& host, SemanticOperator operation, Args slots) {
+  if (auto lists = TRY(apply_to_lists(host, operation, slots))) return *std::move(lists);
   return answer(TRY(evaluate_arithmetic_terms(host.session(), operation, TRY(numeric_operands(host, slots)))));
 }
 
@@ -84,7 +168,7 @@ Outcome apply_min_max(ExecutionHost& host, SemanticOperator operation, Args slot
   }
   TermId extreme = values[0];
   for (TermId value : values.subspan(1)) {
-    const auto order = morvex_numeric::kernel_number::compare(*session.terms.number(extreme), *session.terms.number(value));
+    const auto order = kernel_number::compare(*session.terms.number(extreme), *session.terms.number(value));
     if (!order) return helpers::diag("compare_failed");
     if (largest ? *order < 0 : *order > 0) extreme = value;
   }

@@ -1,6 +1,7 @@
 // Calls of names that aren't built in: user functions, and heads that nobody has defined.
 #include "morvex-engine/src/execution/builtins/patterns.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
+#include "morvex-engine/src/execution/execution_host/matrix_heads.hpp"
 #include "morvex-engine/src/execution/reference/helpers/terms.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
@@ -43,6 +44,7 @@ Outcome ExecutionHost::apply_extension(uint32_t extension, Args operands) {
     const auto bindings = match_call(session_, function, rule.pattern, arguments);
     if (bindings) return answer(TRY(re_eval_term(session_, substitute_binds(session_, rule.replacement, *bindings))));
   }
+  if (const auto known = TRY(apply_matrix_head(*this, function, arguments))) return *known;
   return unevaluated();
 }
 

@@ -2,10 +2,12 @@
 // session. The answer becomes a stored result.
 #include "morvex-engine/src/execution/provider.hpp"
 
+#include <algorithm>
+
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/domains/linear_algebra/resolve.hpp"
-#include "morvex-engine/src/domains/linear_algebra/result.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
+#include "morvex-engine/src/execution/execution_host/question_values.hpp"
 #include "morvex-engine/src/execution/reference/helpers/terms.hpp"
 #include "morvex-engine/src/reasoning/semantic_entry.hpp"
 #include "morvex-engine/src/runtime/results/from_domain.hpp"
@@ -14,7 +16,6 @@
 namespace morvex_engine {
 
 using linear_algebra::LinearAlgebraRequest;
-using linear_algebra::LinearAlgebraResult;
 using linear_algebra::MatrixOperand;
 
 namespace {
@@ -24,11 +25,12 @@ const LinearAlgebraRequest* matrix_request(const DomainRequest& request) {
   return matrices ? matrices->get() : nullptr;
 }
 
-// Whether the domain is to be asked at all. x*y is a question about matrices only if x and y are some.
+// Whether the domain is to be asked at all. x*y is a question about matrices only if x and y are some, and only as the
+// input itself: as a step of something larger it is an operation, whose answer keeps its rows and columns.
 bool is_asked(Session& session, const DomainQuestion& question) {
   if (!question.ordinary) return true;
   const LinearAlgebraRequest* matrices = matrix_request(question.request);
-  return question.fits && (!matrices || operands_are_matrices(session, *matrices));
+  return question.fits && session.open_requests == 1 && (!matrices || operands_are_matrices(session, *matrices));
 }
 
 std::optional<TermId> operand_term(Session& session, const MatrixOperand& operand) {
@@ -55,13 +57,22 @@ std::optional<TermId> linear_algebra_request_residual_term(Session& session, con
   return push_extension(session, *head, arguments);
 }
 
+Result<ResultRecord> ask(Session& session, const DomainRequest& question) {
+  AskedNames names(session, question);
+  const DomainRequest request = TRY(with_values(session, question));
+  ResultRecord record = computation_from_domain(
+      session, TRY(domain_result_from_semantic_outcome(session, TRY(execute_domain_goal(session, request)))));
+  if (record.symbolic()) record.set_symbolic(TRY(names.in_answer(*record.symbolic())));
+  return record;
+}
+
 // A name in the question stands for no matrix.
-bool lacks_a_matrix(const DomainResult& answer) {
-  const auto* matrices = std::get_if<std::shared_ptr<LinearAlgebraResult>>(&answer.value);
-  if (!matrices || **matrices) return false;
-  const auto& details = (*matrices)->error().details();
-  const auto reason = details.find("reason");
-  return reason != details.end() && reason->second == morvex_types::DiagnosticValue("missing_matrix_binding");
+bool lacks_a_matrix(const ResultRecord& record) {
+  return std::ranges::any_of(record.details().diagnostics, [](const Diagnostic& failure) {
+    const auto reason = failure.details().find("reason");
+    return reason != failure.details().end() &&
+           reason->second == morvex_types::DiagnosticValue("missing_matrix_binding");
+  });
 }
 
 }  // namespace
@@ -75,20 +86,18 @@ Outcome ExecutionHost::call_provider(uint32_t call, Args) {
     return host_diagnostic("provider_payload_missing").detail("op", call).detail("payload", *descriptor.request);
   }
   const DomainQuestion question = session_.questions[*descriptor.request];
-  if (!is_asked(session_, question)) {
-    const ResultId result = TRY(execute_ir_request(session_, EvaluateTerm{*question.ordinary}));
-    return HostOutcome::value(SlotValue::result(result));
-  }
+  const auto ordinary = [&]() -> Outcome {
+    return HostOutcome::value(SlotValue::result(TRY(execute_ir_request(session_, EvaluateTerm{*question.ordinary}))));
+  };
+  if (!is_asked(session_, question)) return ordinary();
 
   // The term is made before the provider runs, which may change what names stand for.
   const LinearAlgebraRequest* matrices = matrix_request(question.request);
   const auto residual = matrices ? linear_algebra_request_residual_term(session_, *matrices) : std::nullopt;
-  DomainResult domain_answer =
-      TRY(domain_result_from_semantic_outcome(session_, TRY(execute_domain_goal(session_, question.request))));
-  const bool stays = residual && lacks_a_matrix(domain_answer);
-
-  ResultRecord record = computation_from_domain(session_, std::move(domain_answer));
-  if (stays && !record.symbolic()) {
+  Result<ResultRecord> answered = ask(session_, question.request);
+  if (question.ordinary && (!answered || answered->status == ResultStatus::Invalid)) return ordinary();
+  ResultRecord record = TRY(std::move(answered));
+  if (residual && !record.symbolic() && lacks_a_matrix(record)) {
     record.set_symbolic(*residual);
     record.coverage = ResultCoverage::Unsupported;
     record.status = ResultStatus::Unknown;

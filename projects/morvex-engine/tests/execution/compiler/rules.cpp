@@ -159,7 +159,7 @@ TEST_F(Rules, QuestionsToDomainsAreAskedWithTheArguments) {
   EXPECT_TRUE(question(*fill(without, term("y"))).fits);
 }
 
-TEST_F(Rules, MatricesOfAQuestionAreNamesOrNestedLists) {
+TEST_F(Rules, MatricesOfAQuestionAreNamesOrListsOfNumbers) {
   const linear_algebra::LinearAlgebraRequest determinant{linear_algebra::MatrixOperation::Det, {name("m")}};
   const auto d =
       rule("d[m]", DomainQuestion{{std::make_shared<const linear_algebra::LinearAlgebraRequest>(determinant)},
@@ -174,7 +174,8 @@ TEST_F(Rules, MatricesOfAQuestionAreNamesOrNestedLists) {
   };
   EXPECT_EQ(operand(ask("other")), name("other"));
   EXPECT_FALSE(ask("5").fits);
-  EXPECT_FALSE(ask("{1, 2}").fits);
+  EXPECT_FALSE(ask("{1, a}").fits);
+  EXPECT_TRUE(ask("{1, 2}").fits);
   const DomainQuestion list = ask("{{1, 2}, {3, 4}}");
   EXPECT_EQ(write_term(session, *list.ordinary), "Determinant[{{1, 2}, {3, 4}}]");
 }

@@ -53,5 +53,29 @@ TEST(Arithmetic, computes_on_numbers_and_folds_the_rest) {
             "Add[1, Multiply[2, x1], x2, x3, x4, x5, x6, x7, x8, x9, x10, x11, x12, x13, x14, x15, x16]");
 }
 
+TEST(Arithmetic, works_on_lists_of_numbers) {
+  const struct {
+    const char *text, *by_entry, *of_matrices;
+  } rows[] = {
+      {"Multiply[{{1, 2}, {3, 4}}, {{0, 1}, {1, 0}}]", "{{0, 2}, {3, 0}}", "{{2, 1}, {4, 3}}"},
+      {"Divide[{{2, 1}, {4, 3}}, {{0, 1}, {1, 0}}]", "{{Divide[2, 0], 1}, {4, Divide[3, 0]}}", "{{1, 2}, {3, 4}}"},
+      {"Divide[{{1, 2}}, {{1, 1}, {1, 1}}]", "Multiply[Power[{{1, 1}, {1, 1}}, -1], {{1, 2}}]",
+       "residual LinearSolve[Inconsistent]"},
+      {"Multiply[{1, 2}, {3, 4}, {5, 6}]", "{15, 48}", "Multiply[{1, 2}, {3, 4}, {5, 6}]"},
+      {"Multiply[{2}, {3, 4}]", "Multiply[{2}, {3, 4}]", "Multiply[{2}, {3, 4}]"},
+      {"Multiply[{1, x}, {3, 4}]", "Multiply[{1, x}, {3, 4}]", "Multiply[{1, x}, {3, 4}]"},
+      {"Multiply[2, {3, 4}]", "Multiply[2, {3, 4}]", "Multiply[2, {3, 4}]"},
+      {"Power[{4, 9}, 1/2]", "{2, 3}", "Power[{4, 9}, 1/2]"},
+      {"Power[{{1.5, 2}}, 2]", "{{2.25, 4}}", "Power[{{1.5, 2}}, 2]"},
+      {"Power[2, {1, 2}]", "Power[2, {1, 2}]", "Power[2, {1, 2}]"},
+  };
+  for (const auto& [text, by_entry, of_matrices] : rows) {
+    Session session;
+    EXPECT_EQ(apply(session, text), by_entry) << text;
+    session.matrix_surface_mode = true;
+    EXPECT_EQ(apply(session, text), of_matrices) << text;
+  }
+}
+
 }  // namespace
 }  // namespace morvex_engine

@@ -62,4 +62,20 @@ Result<MatrixValue> elementwise_power(const MatrixValue& lhs, const MatrixValue&
   return entry_by_entry(lhs, rhs, [](const auto& x, const auto& y) { return power(x, y); });
 }
 
+std::optional<MatrixValue> broadcast_scalar_exponent_matrix(const MatrixValue& matrix, const Rational& exponent) {
+  return matrix.visit([&]<class T>(const StridedView<T>&) -> std::optional<MatrixValue> {
+    std::optional<T> entry;
+    if constexpr (std::same_as<T, double>) {
+      entry = exponent.to_f64_approximate();
+    } else if constexpr (!std::same_as<T, Integer>) {
+      entry = widened<T>(exponent);
+    } else if (exponent.is_integer()) {
+      entry = exponent.numerator().clone();
+    }
+    if (!entry) return std::nullopt;
+    auto filled = generate(matrix.shape(), [&](uint64_t, uint64_t) { return copy(*entry); });
+    return filled ? std::optional(*std::move(filled)) : std::nullopt;
+  });
+}
+
 }  // namespace morvex_engine::linear_algebra

@@ -12,6 +12,7 @@
 #include "morvex-engine/src/execution/execution_host/outcome.hpp"
 #include "morvex-engine/src/execution/reference/helpers/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-numeric/src/arithmetic/kernel_number.hpp"
 #include "morvex-numeric/src/value/complex.hpp"
 
 namespace morvex_engine {
@@ -208,6 +209,24 @@ std::optional<MatrixRef> term_as_matrix(Session& session, TermId term) {
   if (auto matrix = term_to_exact_matrix_session(session, term)) ref = new_matrix(session, *std::move(matrix));
   known.insert(term, ref);
   return ref;
+}
+
+std::optional<MatrixRef> list_as_matrix(Session& session, TermId list) {
+  const TermStore& terms = session.terms;
+  if (!terms.is_kind(list, TermKind::Collection) || terms.children(list).empty()) return std::nullopt;
+  const auto shape = list_shape(terms, list);
+  if (!shape || shape->cols == 0) return std::nullopt;
+  if (const auto exact = term_as_matrix(session, list)) return exact;
+  std::vector<double> entries;
+  const bool is_matrix = read_entries(terms, list, [&](TermId entry) {
+    const NumericValue* number = terms.number(entry);
+    const auto value = number ? morvex_numeric::kernel_number::to_f64_lossy(*number) : std::nullopt;
+    if (value) entries.push_back(*value);
+    return value.has_value();
+  });
+  auto matrix =
+      is_matrix ? made(MatrixValue::from_f64_row_major(shape->rows, shape->cols, std::move(entries))) : std::nullopt;
+  return matrix ? std::optional(new_matrix(session, *std::move(matrix))) : std::nullopt;
 }
 
 // ---- Terms from numbers and matrices

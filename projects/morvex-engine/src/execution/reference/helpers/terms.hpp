@@ -36,6 +36,8 @@ std::optional<linear_algebra::MatrixValue> term_to_rational_matrix_session(const
 std::optional<linear_algebra::MatrixValue> term_to_exact_matrix_session(Session& session, TermId term);
 // The same as a stored matrix. The session remembers it for each term.
 std::optional<MatrixRef> term_as_matrix(Session& session, TermId term);
+// Only a list that has entries, but machine numbers too: as soon as there is one, all entries are taken as such.
+std::optional<MatrixRef> list_as_matrix(Session& session, TermId list);
 
 TermId rational_to_term_session(Session& session, Rational value);
 TermId complex_exact_to_term_session(Session& session, linear_algebra::ExactComplex value);  // 2 + 3*I as a sum

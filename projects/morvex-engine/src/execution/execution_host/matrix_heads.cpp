@@ -1,0 +1,202 @@
+#include "morvex-engine/src/execution/execution_host/matrix_heads.hpp"
+
+#include <algorithm>
+#include <string_view>
+#include <unordered_map>
+
+#include "morvex-engine/src/diagnostics.hpp"
+#include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
+#include "morvex-engine/src/domains/linear_algebra/ops/access.hpp"
+#include "morvex-engine/src/domains/linear_algebra/resolve.hpp"
+#include "morvex-engine/src/execution/execution_host/execution_host.hpp"
+#include "morvex-engine/src/execution/reference/helpers/limits.hpp"
+#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
+
+namespace morvex_engine {
+
+using linear_algebra::ExactComplex;
+using linear_algebra::LinearAlgebraRequest;
+using linear_algebra::LinearAlgebraValue;
+using linear_algebra::MatrixOperation;
+using linear_algebra::MatrixValue;
+using morvex_ir::TermKind;
+using morvex_numeric::Integer;
+
+namespace {
+
+// All heads that an unanswered question is shown with, and those that are only typed.
+const std::unordered_map<std::string_view, LinearAlgebraRequest>& heads() {
+  static const auto heads = [] {
+    std::unordered_map<std::string_view, LinearAlgebraRequest> table;
+    const auto add = [&](LinearAlgebraRequest request) {
+      if (const auto head = request.residual_head()) table.insert_or_assign(*head, request);
+    };
+#define X(name, operands, head) add({MatrixOperation::name, {}});
+    LINEAR_ALGEBRA_OPERATIONS(X)
+#undef X
+    add({MatrixOperation::IsTriangular, {}, true});
+    add({MatrixOperation::Reshape, {}, true});
+    table["TensorProduct"] = {MatrixOperation::MatMul, {}};
+    table["SymmetricMatrixQ"] = {MatrixOperation::IsSymmetricMatrix, {}};
+    table["ArrayReshape"] = {MatrixOperation::Reshape, {}};
+    return table;
+  }();
+  return heads;
+}
+
+// ArrayReshape[m, {2, 3}], and ReshapeRowMajor[m, 2, 3] as it is shown.
+bool read_sides(const Session& session, Terms sides, LinearAlgebraRequest& request) {
+  if (sides.size() == 1) sides = session.terms.children(sides[0]);
+  if (sides.size() != 2) return false;
+  const auto rows = exact_integer(session.terms, sides[0]), cols = exact_integer(session.terms, sides[1]);
+  if (!rows || !cols || *rows < 0 || *cols < 0) return false;
+  request.rows = static_cast<uint64_t>(*rows);
+  request.cols = static_cast<uint64_t>(*cols);
+  return true;
+}
+
+// Lists that are no matrices by themselves: the right factor of a product is a column where that fits, and the left one
+// of a tensor product always.
+void turn_vectors(Session& session, std::string_view head, Terms arguments, LinearAlgebraRequest& request) {
+  if (head != "Dot" && head != "TensorProduct") return;
+  const size_t column = head == "Dot" ? 1 : 0;
+  const auto matrix = [&](size_t at) {
+    return *session.matrices().resolve_owning(std::get<MatrixRef>(request.operands[at].value));
+  };
+  if (!is_flat_list(session, arguments[column])) return;
+  if (head == "Dot" && matrix(0).cols() != matrix(1).cols()) return;
+  request.operands[column] = new_matrix(session, transpose(matrix(column)));
+}
+
+// The question that a call asks. None when an operand isn't a list of numbers.
+std::optional<LinearAlgebraRequest> question_of(Session& session, std::string_view head, Terms arguments) {
+  const auto known = heads().find(head);
+  if (known == heads().end()) return std::nullopt;
+  LinearAlgebraRequest request = known->second;
+  const auto operands = request.used_operands();
+  if (arguments.size() < operands.size()) return std::nullopt;
+  const Terms others = arguments.subspan(operands.size());
+  if (request.operation == MatrixOperation::Reshape ? !read_sides(session, others, request) : !others.empty()) {
+    return std::nullopt;
+  }
+  if (head == "TensorProduct" && !(is_flat_list(session, arguments[0]) && is_flat_list(session, arguments[1]))) {
+    return std::nullopt;
+  }
+  for (size_t at = 0; at < operands.size(); ++at) {
+    auto matrix = list_as_matrix(session, arguments[at]);
+    if (!matrix && session.matrix_surface_mode) matrix = term_as_matrix(session, arguments[at]);  // a single number
+    if (!matrix) return std::nullopt;
+    operands[at] = *matrix;
+  }
+  turn_vectors(session, head, arguments, request);
+  using enum MatrixOperation;
+  if (request.operation == Eigenvalues || request.operation == Eigenvectors || request.operation == NullSpace) {
+    request.flag = session.matrix_surface_mode;
+  }
+  return request;
+}
+
+// Whether the answer is a matrix, with rows and columns that count for whatever comes next.
+bool is_matrix(const Session& session, MatrixOperation operation, const LinearAlgebraValue& value,
+               bool has_flat_factor) {
+  using Kind = LinearAlgebraValue::Kind;
+  if (!value.matrix()) return false;
+  const bool is_product = operation == MatrixOperation::Dot || operation == MatrixOperation::KroneckerProduct;
+  const bool is_number = value.matrix()->rows() == 1 && value.matrix()->cols() == 1;
+  switch (value.kind) {
+    case Kind::Matrix:
+    case Kind::RowReduced:
+    case Kind::InverseOutcome:
+      return true;
+    case Kind::Array:
+      return session.matrix_surface_mode || (is_product && !has_flat_factor && !is_number);
+    default:
+      return false;
+  }
+}
+
+// The answer says why there is no solution, or only one of many.
+bool is_partial(const LinearAlgebraValue& value) {
+  const auto lacks = [](const auto* outcome) {
+    return outcome && outcome->disposition.kind != linear_algebra::SolveDisposition::Kind::Unique;
+  };
+  return lacks(std::get_if<linear_algebra::ExactSolveOutcome>(&value.payload)) ||
+         lacks(std::get_if<linear_algebra::MachineSolveOutcome>(&value.payload));
+}
+
+uint64_t words(double) { return 1; }
+uint64_t words(const Integer& entry) { return 1 + entry.bits() / 64; }
+uint64_t words(const Rational& entry) { return words(entry.numerator()) + entry.denominator().bits() / 64; }
+uint64_t words(const ExactComplex& entry) { return words(entry.re) + words(entry.im); }
+
+// In steps. Products and eliminations go over a matrix once for each row or column, and long numbers take longer.
+uint64_t work(const MatrixValue& matrix) {
+  return matrix.visit([](const auto& entries) {
+    uint64_t total = 0, longest = 0;
+    for (uint64_t row = 0; row < entries.rows(); ++row) {
+      for (uint64_t col = 0; col < entries.cols(); ++col) {
+        total += words(entries(row, col));
+        longest = std::max(longest, words(entries(row, col)));
+      }
+    }
+    return total * longest * std::min(entries.rows(), entries.cols()) / 16;
+  });
+}
+
+}  // namespace
+
+Maybe<LinearAlgebraValue> answer_about_matrices(Session& session, const LinearAlgebraRequest& request) {
+  for (const auto& operand : request.used_operands()) {
+    if (!spend(session, work(*session.matrices().resolve_owning(std::get<MatrixRef>(operand.value))))) {
+      return budget_exceeded();
+    }
+  }
+  auto answer = unless_refused(
+      execute_linear_algebra_with_bindings(request, session.matrices(), linear_algebra::matrix_lookup(session)));
+  // 0/0 is no answer.
+  if (answer && answer->matrix() && !all_machine_entries(answer->matrix()->value, [](double x) { return x == x; })) {
+    return std::nullopt;
+  }
+  return answer;
+}
+
+Maybe<HostOutcome> matrix_outcome(ExecutionHost& host, const LinearAlgebraRequest& request, bool has_flat_factor) {
+  auto value = TRY(answer_about_matrices(host.session(), request));
+  if (!value) return std::nullopt;
+  if (is_matrix(host.session(), request.operation, *value, has_flat_factor)) {
+    return TRY(host.matrix_value(std::move(value->matrix()->value)));
+  }
+  const auto term = linear_algebra_value_symbolic_term(host.session(), *value);
+  if (!term) return std::nullopt;
+  return is_partial(*value) ? HostOutcome::residual(SlotValue::term(*term)) : answer(*term);
+}
+
+Maybe<HostOutcome> apply_matrix_head(ExecutionHost& host, ExtensionOperatorId head, Terms arguments) {
+  const Session& session = host.session();
+  const auto request = question_of(host.session(), session.extensions.name(head), arguments);
+  if (!request) return std::nullopt;
+  const Terms factors = arguments.first(request->used_operands().size());
+  return matrix_outcome(host, *request,
+                        std::ranges::any_of(factors, [&](TermId factor) { return is_flat_list(session, factor); }));
+}
+
+bool all_machine_entries(const MatrixValue& matrix, bool (*test)(double)) {
+  return matrix.visit([&]<class T>(const linear_algebra::StridedView<T>& entries) {
+    if constexpr (std::same_as<T, double>) {
+      for (uint64_t row = 0; row < entries.rows(); ++row) {
+        for (uint64_t col = 0; col < entries.cols(); ++col) {
+          if (!test(entries(row, col))) return false;
+        }
+      }
+    }
+    return true;
+  });
+}
+
+bool is_flat_list(const Session& session, TermId list) {
+  const Terms items = session.terms.children(list);
+  return items.empty() || !session.terms.is_kind(items[0], TermKind::Collection);
+}
+
+}  // namespace morvex_engine

@@ -1,0 +1,146 @@
+#include "morvex-engine/src/execution/execution_host/question_values.hpp"
+
+#include <algorithm>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+#include "morvex-engine/src/execution/compiler/question_places.hpp"
+#include "morvex-engine/src/execution/execution_host/outcome.hpp"
+#include "morvex-engine/src/execution/reference/helpers/limits.hpp"
+#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
+
+namespace morvex_engine {
+
+using execution::compiler::rebuild;
+using morvex_ir::TermKind;
+
+namespace {
+
+bool is_about_names(const DomainRequest& request) {
+  return request.domain() == Domain::Calculus || request.domain() == Domain::Solve;
+}
+
+constexpr auto same = [](const auto& place) { return place; };
+
+bool is_plain_algebra(const TermStore& terms, TermId term) {
+  const auto head = terms.head(term);
+  if (!head) return terms.is_kind(term, TermKind::Collection);
+  const auto operation = head->semantic();
+  if (!operation) return false;
+  if (operation->elementary()) return true;
+  switch (*operation) {
+    case SemanticOperator::Add:
+    case SemanticOperator::Subtract:
+    case SemanticOperator::Multiply:
+    case SemanticOperator::Divide:
+    case SemanticOperator::Power:
+    case SemanticOperator::Negate:
+    case SemanticOperator::Equal:
+    case SemanticOperator::Unequal:
+    case SemanticOperator::Less:
+    case SemanticOperator::Greater:
+    case SemanticOperator::LessEqual:
+    case SemanticOperator::GreaterEqual:
+    case SemanticOperator::Sqrt:
+    case SemanticOperator::Abs:
+      return true;
+    default:
+      return false;
+  }
+}
+
+class Values {
+ public:
+  explicit Values(Session& session) : session_(session) {}
+
+  Result<TermId> in(TermId term) {
+    std::vector<TermId> pending{term}, parts;
+    while (!pending.empty()) {
+      const TermId next = pending.back();
+      const bool is_whole = !is_plain_algebra(session_.terms, next);
+      if (is_whole && !known_.contains(next)) known_.emplace(next, TRY(value_of(next)));
+      const Terms children = is_whole ? Terms() : session_.terms.children(next);
+      const size_t open = pending.size();
+      for (TermId child : children) {
+        if (!known_.contains(child)) pending.push_back(child);
+      }
+      if (pending.size() != open) continue;
+      pending.pop_back();
+      if (known_.contains(next)) continue;
+      parts.clear();
+      for (TermId child : children) parts.push_back(known_.at(child));
+      const bool changed = !std::ranges::equal(parts, children);
+      known_.emplace(next, changed ? TRY(with_items(session_, next, parts)) : next);
+    }
+    return known_.at(term);
+  }
+
+ private:
+  // A name without a value isn't worth a run. Whether there is such a term at all is tested with the question.
+  Result<TermId> value_of(TermId term) {
+    const auto name = session_.terms.symbol(term);
+    const bool stays = name ? !session_.find_binding(*name) : !session_.terms.contains(term);
+    return stays ? term : re_eval_term(session_, term);
+  }
+
+  Session& session_;
+  std::unordered_map<TermId, TermId> known_;
+};
+
+bool has_open_calculus(const TermStore& terms, TermId term) {
+  std::unordered_set<TermId> seen{term};
+  std::vector<TermId> pending{term};
+  while (!pending.empty()) {
+    const TermId next = pending.back();
+    pending.pop_back();
+    const auto head = terms.head(next);
+    const auto operation = head ? head->semantic() : std::nullopt;
+    if (operation && *operation >= SemanticOperator::Differentiate && *operation <= SemanticOperator::Curl) return true;
+    for (TermId child : terms.children(next)) {
+      if (seen.insert(child).second) pending.push_back(child);
+    }
+  }
+  return false;
+}
+
+}  // namespace
+
+AskedNames::AskedNames(Session& session, const DomainRequest& request)
+    : session_(session), is_calculus_(request.domain() == Domain::Calculus), frames_(session.frames.depth()) {
+  if (!is_about_names(request)) return;
+  const auto hide = [&](SymbolId name) {
+    // Where nothing is hidden no frame is opened: answers found under local names aren't remembered.
+    if (!session.find_binding(name)) return name;
+    if (session.frames.depth() == frames_) session.frames.open();
+    session.frames.declare(name, LocalBinding::cleared());
+    return name;
+  };
+  rebuild(request, {.term = same, .name = hide, .matrix = same});
+}
+
+void AskedNames::release() { session_.frames.close_to(frames_); }
+
+Result<TermId> AskedNames::in_answer(TermId answer) {
+  if (session_.frames.depth() == frames_) return answer;
+  release();
+  return is_calculus_ && !has_open_calculus(session_.terms, answer) ? re_eval_term(session_, answer) : answer;
+}
+
+Result<DomainRequest> with_values(Session& session, const DomainRequest& request) {
+  if (!is_about_names(request)) return request;
+  Values values(session);
+  std::optional<Diagnostic> failure;
+  const auto value = [&](TermId term) {
+    if (failure) return term;
+    Result<TermId> found = values.in(term);
+    if (!found) failure = std::move(found).error();
+    return found.value_or(term);
+  };
+  DomainRequest asked = rebuild(request, {.term = value, .name = same, .matrix = same});
+  if (failure) return *std::move(failure);
+  return asked;
+}
+
+}  // namespace morvex_engine
