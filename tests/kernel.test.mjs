@@ -46,6 +46,7 @@ test("a notebook's client gets its answers", async () => {
   const { path } = connection_file({ key: "" });
   const kernel = run_kernels(path, 1);
   const deep = "f[".repeat(30_000) + "1" + "]".repeat(30_000);
+  const spent = "MORVEX_UNSUPPORTED_OPERATION details={backend=morvex-vm, component=execute_ir_request, reason=vm_backend_failed_no_fallback}";
   const rows = [
     ["2^10", "ok", "execute_result", "1024"],
     ["g[n_] := 3*n", "ok", "execute_result", "Null"],
@@ -53,18 +54,15 @@ test("a notebook's client gets its answers", async () => {
     ["a => b", "error", "error", "mathematica(ast): error node"],
     [deep, "error", "error", "mathematica(ast): error node"],
     ["g[1]", "ok", "execute_result", "3"],
+    ["bell[x_] := Exp[-x^2]", "ok", "execute_result", "Null"],
+    ["Plot[bell[t], {t, -2, 2}]", "ok", "display_data", "Plot[bell[t], {t, -2, 2}]"],
+    ["spin[x_] := (While[x < 2, 0]; x)", "ok", "execute_result", "Null"],
+    ["Plot[spin[t], {t, 0, 1}]", "error", "error", spent],  // by its first point
+    ["bell[0]", "ok", "execute_result", "1"],
   ];
   const output = await client("notebook_client.py", path, ...rows.map(([code]) => code));
   assert.deepEqual(output.trim().split("\n").map(JSON.parse), rows.map(([, ...answer], i) => [i + 1, ...answer]));
   assert.deepEqual(await kernel, [0, "undefined"]);
-});
-
-test("a plot is shown as a picture", { todo: "drawing" }, async () => {
-  const { path } = connection_file();
-  const kernel = run_kernels(path, 1);
-  const plot = "Plot[x^2, {x, 0, 1}]";
-  assert.deepEqual(JSON.parse(await client("notebook_client.py", path, plot)), [1, "ok", "display_data", plot]);
-  await kernel;
 });
 
 test("every frame is right, and a kernel's end leaves nothing behind", async () => {

@@ -35,30 +35,5 @@ TEST(Cell, AnswersInOneSession) {
   }
 }
 
-TEST(Cell, DrawsPlots) {
-  const std::pair<std::string, std::string> rows[] = {
-      {"bell[x_] := Exp[-x^2]", "Null"},
-      {"Plot[bell[t], {t, -2, 2}]", "picture of Plot[bell[t], {t, -2, 2}]"},
-      {"spin[x_] := (While[x < 2, 0]; x)", "Null"},
-      // Refused when the steps of one request are spent, not 128 times that.
-      {"Plot[spin[t], {t, 0, 1}]",
-       "! MORVEX_UNSUPPORTED_OPERATION details={backend=morvex-vm, component=execute_ir_request, "
-       "reason=vm_backend_failed_no_fallback}"},
-      {"bell[0]", "1"},
-  };
-  session::Session front;
-  for (const auto& [code, expected] : rows) {
-    const auto output = evaluate_mathematica(front, code);
-    if (!output) {
-      EXPECT_EQ("! " + output.error(), expected);
-    } else if (const auto* picture = std::get_if<Svg>(&*output)) {
-      EXPECT_EQ("picture of " + picture->text, expected);
-      EXPECT_TRUE(picture->svg.ends_with("</svg>\n"));
-    } else {
-      EXPECT_EQ(std::get<Text>(*output).text, expected);
-    }
-  }
-}
-
 }  // namespace
 }  // namespace zun_napi::jupyter
