@@ -62,9 +62,23 @@ const known = (handle) => [handle.status, handle.coverage, handle.dialect, handl
 test("what is known about a handle", () => {
   assert.deepEqual(known(zun.evaluate("3^4 - 1", "mathematica")), ["Exact", "Full", "mathematica", null, null, [], [], []]);
   assert.deepEqual(known(zun.expression("3^4 - 1", "mathematica")), ["Unknown", "Unknown", "mathematica", null, null, [], [], []]);
-  const inverse = zun.evaluate("Inverse[{{1, 2}, {3, 4}}]", "mathematica");
-  assert.equal(inverse.provider, "LinearAlgebra@v1");
-  assert.match(inverse.evidence[0], /^TrustedKernelSummary provider=LinearAlgebra /);
+});
+
+test("what is known about answers to questions about matrices", () => {
+  const rows = {
+    "Det[{{1, 2}, {3, 4}}]": ["-2", "Exact", "Full"],
+    "Module[{m = {{1, 2}, {3, 4}}}, Det[m]]": ["-2", "Exact", "Full"],
+    "Det[m]": ["Det[m]", "Unknown", "Unsupported"],
+    "Inverse[{{1, 2}, {2, 4}}]": ["Inverse[Singular]", "Partial", "Partial"],
+    "Transpose[{{1, 2}, {3, 4}}]": ["{{1, 3}, {2, 4}}", "Exact", "Full"],
+  };
+  for (const [source, answer] of Object.entries(rows)) {
+    const handle = zun.evaluate(source, "mathematica");
+    assert.deepEqual([handle.toString(), handle.status, handle.coverage], answer);
+    assert.equal(handle.provider, "LinearAlgebra@v1");
+  }
+  assert.equal(zun.evaluate("Transpose[{{1, 2}, {3, 4}}]", "mathematica").evidence.at(-1),
+    "TrustedKernelSummary provider=LinearAlgebra shape=2x2 element_domain=Rationals guarantee=Exact");
 });
 
 test("a parsed form is evaluated, simplified and compared in its own session", () => {

@@ -4,17 +4,20 @@
 #include <cassert>
 
 #include "morvex-engine/src/diagnostics.hpp"
+#include "morvex-engine/src/domains/calculus/value.hpp"
 #include "morvex-engine/src/domains/plan_normalize.hpp"
 #include "morvex-engine/src/domains/plan_select.hpp"
 #include "morvex-engine/src/domains/providers.hpp"
 #include "morvex-engine/src/domains/state.hpp"
 #include "morvex-engine/src/domains/verify_replay.hpp"
+#include "morvex-engine/src/reasoning/mgraph/admission.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
 namespace morvex_engine {
 namespace {
 
 using enum PlanStep;
+using CalculusResult = calculus::CalculusResult<calculus::CalculusValue>;
 
 Diagnostic plan_err(std::string_view reason) { return stage_failure("plan_exec", reason); }
 
@@ -60,13 +63,38 @@ Result<DomainResult> run_steps(Session& session, std::span<const PlanStep> steps
   return *std::move(answer);
 }
 
+// A term that holds without conditions becomes a fact, if the evidence for it stands up. It counts for later questions
+// as long as the definitions stay those of before the run.
+void file_calculus_answer(Session& session, const DomainRequest& request, const DomainResult& answer,
+                          std::optional<uint64_t> definitions) {
+  const auto& asked = std::get<std::shared_ptr<const calculus::CalculusRequest>>(request.value);
+  const auto& found = *std::get<std::shared_ptr<const CalculusResult>>(answer.value);
+  const auto relation = relation_of(asked->kind());
+  const TermId* term = std::get_if<TermId>(&found.value.value);
+  if (!relation || !term || !found.is_unconditional()) return;
+  auto claim = verify_calculus(session, asked, *relation, *term);
+  if (!claim) return;
+  const bool unchanged = definitions && session.definition_stamp() == definitions;
+  session.domains().claims.commit(*std::move(claim),
+                                  unchanged ? FoundUnder::definitions(*definitions) : FoundUnder::never());
+}
+
 }  // namespace
 
-Result<void> open_cross_domain_view(Session&, const DomainResult&) { return {}; }
+Result<void> open_cross_domain_view(Session& session, const DomainResult& answer) {
+  const auto* calculus = std::get_if<std::shared_ptr<const CalculusResult>>(&answer.value);
+  if (!calculus) return {};
+  const auto* series = std::get_if<calculus::SeriesRef>(&(*calculus)->value.value);
+  if (!series || session.domains().series.get(*series)) return {};
+  return stage_failure("views", "missing_series_ref_for_cross_domain_view").arg("ref", series->value);
+}
 
 Result<DomainResult> execute_queued_plan(Session& session, const QueuedPlan& plan, const DomainRequest& request) {
   TRY(verify_plan_binding(session, plan.binding, plan.obligation, request));
-  return run_steps(session, plan.steps, request);
+  const auto definitions = session.definition_stamp();
+  DomainResult answer = TRY(run_steps(session, plan.steps, request));
+  if (request.domain() == Domain::Calculus) file_calculus_answer(session, request, answer, definitions);
+  return answer;
 }
 
 }  // namespace morvex_engine

@@ -2,31 +2,44 @@
 
 #include "base/src/hash.hpp"
 #include "morvex-engine/src/diagnostics.hpp"
-#include "morvex-engine/src/domains/calculus/request.hpp"
+#include "morvex-engine/src/domains/calculus/identity.hpp"
 #include "morvex-engine/src/domains/plan_exec.hpp"
+#include "morvex-engine/src/domains/polynomial/cache_key.hpp"
 #include "morvex-engine/src/domains/state.hpp"
+#include "morvex-engine/src/reasoning/mgraph/claim.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
 namespace morvex_engine {
 namespace {
 
 using calculus::CalculusRequest;
+using polynomial::PolynomialRequest;
 
-PredicateId predicate_of(calculus::CalculusKind kind) {
-  using enum calculus::CalculusKind;
-  switch (kind) {
-    case Derivative:
-      return PredicateId::DerivativeOf;
-    case Integral:
-    case DefiniteIntegral:
-      return PredicateId::IntegralOf;
-    case Taylor:
-    case Laurent:
-    case Asymptotic:
-      return PredicateId::SeriesExpansion;
-    default:
-      return PredicateId::None;
+PredicateId predicate_of(const CalculusRequest& request) {
+  const auto relation = relation_of(request.kind());
+  return relation ? morvex_engine::predicate_of(*relation) : PredicateId::None;
+}
+
+std::optional<uint64_t> fingerprint_of(Session& session, const PolynomialRequest& request) {
+  const DomainState& domains = session.domains();
+  const auto key = cache_key_for_request(request, domains.rings, domains.polynomials);
+  return key ? std::optional(request_fingerprint(*key)) : std::nullopt;
+}
+
+std::optional<ProofObligation> calculus_obligation(const CalculusRequest& request) {
+  const auto subject = request.subject();
+  if (!subject) return std::nullopt;
+  constexpr auto sort = ArgumentSort::Calculus;
+  const auto& [term, variable] = *subject;
+  return ProofObligation{{{term.value, sort}, {variable.value, sort}, {calculus_request_identity(request), sort}},
+                         predicate_of(request)};
+}
+
+ProofObligation polynomial_obligation(Session& session, const PolynomialRequest& request) {
+  if (const auto fingerprint = fingerprint_of(session, request)) {
+    return {{{*fingerprint, ArgumentSort::Polynomial}}, PredicateId::Rewrite};
   }
+  return {object_refs_for(session.domains().polynomials, refs_from_request(request)), PredicateId::Rewrite};
 }
 
 std::optional<PlanBinding> bind_calculus(const CalculusRequest& request) {
@@ -37,7 +50,7 @@ std::optional<PlanBinding> bind_calculus(const CalculusRequest& request) {
   if (const auto* derivative = std::get_if<calculus::request::Derivative>(&request.value)) {
     fingerprint = fnv_mix(fingerprint, derivative->order ? uint64_t{*derivative->order} + 2 : 1);
   }
-  return PlanBinding{ArgumentSort::Calculus, predicate_of(request.kind()), fingerprint};
+  return PlanBinding{ArgumentSort::Calculus, predicate_of(request), fingerprint};
 }
 
 std::optional<PlanBinding> bind_obligation(const ProofObligation& obligation) {
@@ -52,15 +65,34 @@ std::optional<PlanBinding> bind_obligation(const ProofObligation& obligation) {
 
 }  // namespace
 
-std::optional<PlanBinding> plan_binding_for_request(const Session&, const DomainRequest& request,
-                                                    const ProofObligation& obligation) {
-  if (request.domain() == Domain::Calculus) {
-    return bind_calculus(*std::get<std::shared_ptr<const CalculusRequest>>(request.value));
+std::optional<ProofObligation> obligation_from_domain_request(Session& session, const DomainRequest& request) {
+  switch (request.domain()) {
+    case Domain::Calculus:
+      return calculus_obligation(*std::get<std::shared_ptr<const CalculusRequest>>(request.value));
+    case Domain::Polynomial:
+      return polynomial_obligation(session, *std::get<std::shared_ptr<const PolynomialRequest>>(request.value));
+    default:
+      return std::nullopt;
   }
-  return bind_obligation(obligation);
 }
 
-Result<void> verify_plan_binding(const Session& session, const std::optional<PlanBinding>& binding,
+std::optional<PlanBinding> plan_binding_for_request(Session& session, const DomainRequest& request,
+                                                    const ProofObligation& obligation) {
+  switch (request.domain()) {
+    case Domain::Calculus:
+      return bind_calculus(*std::get<std::shared_ptr<const CalculusRequest>>(request.value));
+    case Domain::Polynomial: {
+      const auto& asked = *std::get<std::shared_ptr<const PolynomialRequest>>(request.value);
+      const auto fingerprint = fingerprint_of(session, asked);
+      if (!fingerprint) return std::nullopt;
+      return PlanBinding{ArgumentSort::Polynomial, PredicateId::Rewrite, *fingerprint};
+    }
+    default:
+      return bind_obligation(obligation);
+  }
+}
+
+Result<void> verify_plan_binding(Session& session, const std::optional<PlanBinding>& binding,
                                  const ProofObligation& obligation, const DomainRequest& request) {
   const auto mismatch = [](std::string_view what) {
     return stage_failure("pending_plans", "plan_binding_mismatch").detail("detail", what);

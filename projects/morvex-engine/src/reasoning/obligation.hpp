@@ -19,12 +19,12 @@ class Session;
 struct ProofObligation {
   std::vector<ClaimArgument> arguments;
   PredicateId predicate = PredicateId::None;
-  ScopeRef scope;
+  ScopeRef scope = {};
   bool operator==(const ProofObligation&) const = default;
 };
 
 // Derivatives, integrals, series and polynomial requests have one.
-std::optional<ProofObligation> obligation_from_domain_request(const Session& session, const DomainRequest& request);
+std::optional<ProofObligation> obligation_from_domain_request(Session& session, const DomainRequest& request);
 
 // Which request a plan was made for.
 struct PlanBinding {
@@ -34,10 +34,10 @@ struct PlanBinding {
   bool operator==(const PlanBinding&) const = default;
 };
 
-std::optional<PlanBinding> plan_binding_for_request(const Session& session, const DomainRequest& request,
+std::optional<PlanBinding> plan_binding_for_request(Session& session, const DomainRequest& request,
                                                     const ProofObligation& obligation);
 // Whether the plan was made for this request. A plan without a binding fits any.
-Result<void> verify_plan_binding(const Session& session, const std::optional<PlanBinding>& binding,
+Result<void> verify_plan_binding(Session& session, const std::optional<PlanBinding>& binding,
                                  const ProofObligation& obligation, const DomainRequest& request);
 
 struct QueuedPlan {

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "morvex-engine/src/diagnostics.hpp"
+#include "morvex-engine/src/domains/calculus/value.hpp"
 #include "morvex-engine/src/domains/planner.hpp"
 #include "morvex-engine/src/domains/state.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
@@ -11,21 +12,55 @@
 namespace morvex_engine {
 namespace {
 
-constexpr std::array<std::string_view, 10> domain_names{"calculus",     "numbertheory", "polynomial",  "group",
-                                                        "field",        "galois",       "graphtheory", "linearalgebra",
-                                                        "optimization", "solve"};
+constexpr std::array<std::string_view, 10> domain_names{
+    "calculus", "numbertheory", "polynomial",    "group",        "field",
+    "galois",   "graphtheory",  "linearalgebra", "optimization", "solve",
+};
 
 Diagnostic entry_failure(std::string_view reason) { return stage_failure("semantic_entry", reason); }
+
+// The fact that answers the question. What calculus says depends on the session's definitions, so it counts only under
+// those it was found under.
+std::optional<FactId> known_answer(Session& session, Domain domain, const ProofObligation& obligation) {
+  const auto definitions = session.definition_stamp();
+  if (domain == Domain::Calculus && !definitions) return std::nullopt;
+  return session.domains().claims.find_accepted(obligation.scope, obligation.predicate, obligation.arguments,
+                                                definitions);
+}
+
+Result<DomainResult> answer_from_fact(Session& session, FactId fact) {
+  const auto failure = [&](std::string_view reason) { return entry_failure(reason).arg("relation", fact.index); };
+  const SemanticCore& claims = session.domains().claims;
+  const VerifiedClaim* claim = claims.claim(fact);
+  if (!claim) return failure("relation_missing");
+  if (const auto* rewrite = std::get_if<proposition::Rewrite>(&claim->proposition)) {
+    const auto* entry = claims.polynomials.get_by_request_fingerprint(rewrite->request);
+    if (!entry) return failure("polynomial_cache_miss");
+    return DomainResult{entry->outcome};
+  }
+  if (const auto* relation = std::get_if<proposition::CalculusRelation>(&claim->proposition)) {
+    using namespace calculus;
+    return DomainResult{std::make_shared<const CalculusResult<CalculusValue>>(CalculusValue{relation->result})};
+  }
+  return failure("already_known_not_materialized");
+}
 
 }  // namespace
 
 Result<SemanticOutcome> execute_domain_goal(Session& session, const DomainRequest& request) {
   if (!(*session.domains().providers)[request.domain()]) return Inconclusive{domain_names[request.value.index()]};
-  ProofObligation obligation;
+
+  const std::optional<ProofObligation> asked = obligation_from_domain_request(session, request);
+  if (asked) {
+    if (asked->arguments.empty()) return NeedObject{"PolynomialRef"};
+    if (const auto fact = known_answer(session, request.domain(), *asked)) return AlreadyKnown{*fact};
+  }
+
   const auto steps = plan_domain(request);
   if (std::ranges::find(steps, PlanStep::CallDomainProvider) == steps.end()) {
     return entry_failure("plan missing CallDomainProvider");
   }
+  ProofObligation obligation = asked.value_or(ProofObligation{});
   const auto binding = plan_binding_for_request(session, request, obligation);
   session.domains().plans.push_back({steps, std::move(obligation), binding});
   std::optional<DomainResult> answer = TRY(run_next_queued_plan(session, request));
@@ -33,8 +68,9 @@ Result<SemanticOutcome> execute_domain_goal(Session& session, const DomainReques
   return Answered{*std::move(answer)};
 }
 
-Result<DomainResult> domain_result_from_semantic_outcome(const Session&, SemanticOutcome outcome) {
+Result<DomainResult> domain_result_from_semantic_outcome(Session& session, SemanticOutcome outcome) {
   if (auto* answered = std::get_if<Answered>(&outcome)) return std::move(answered->result);
+  if (const auto* known = std::get_if<AlreadyKnown>(&outcome)) return answer_from_fact(session, known->fact);
   if (const auto* needed = std::get_if<NeedObject>(&outcome)) {
     return entry_failure("need_object").detail("object_kind", needed->object_kind);
   }

@@ -30,6 +30,6 @@ struct Inconclusive {
 using SemanticOutcome = std::variant<AlreadyKnown, Answered, NeedObject, NeedConversion, Inconclusive>;
 
 Result<SemanticOutcome> execute_domain_goal(Session& session, const DomainRequest& request);
-Result<DomainResult> domain_result_from_semantic_outcome(const Session& session, SemanticOutcome outcome);
+Result<DomainResult> domain_result_from_semantic_outcome(Session& session, SemanticOutcome outcome);
 
 }  // namespace morvex_engine

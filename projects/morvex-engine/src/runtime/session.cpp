@@ -42,6 +42,11 @@ std::optional<LocalBinding> Session::find_binding(SymbolId name) const {
   return local->kind == LocalBinding::Kind::Cleared ? std::nullopt : std::optional(*local);
 }
 
+std::optional<uint64_t> Session::definition_stamp() const {
+  if (frames.holds_bindings()) return std::nullopt;
+  return definitions.revision() << 2 | uint64_t{matlab_numeric_mode} << 1 | uint64_t{matrix_surface_mode};
+}
+
 void Session::clear_definitions() { definitions.clear(); }
 
 void Session::clear_definition(SymbolId name) {

@@ -73,6 +73,9 @@ class Session : public morvex_ir::TermContext {
 
   // What a name stands for: frames first, then definitions. Nothing when it has no value.
   std::optional<LocalBinding> find_binding(SymbolId name) const;
+  // A number for everything that evaluation reads besides the term: under the same stamp a term has the same value.
+  // None while a local name has one, since nothing counts their changes.
+  std::optional<uint64_t> definition_stamp() const;
   void clear_definitions();
   // Forgets a name's value and the rules of the extension head of the same name.
   void clear_definition(SymbolId name);

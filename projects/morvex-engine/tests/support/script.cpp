@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "morvex-engine/src/api/request/control_plan.hpp"
+#include "morvex-engine/src/domains/calculus/request.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/domains/linear_algebra/request.hpp"
 #include "morvex-engine/src/execution/reference/helpers/terms.hpp"
@@ -107,6 +108,11 @@ class Reader {
   MorvexRequest question() {
     using namespace linear_algebra;
     const std::string operation = session_.terms.symbols.name(name());
+    if (operation == "D") {
+      const TermId subject = term();
+      return DomainQuestion{{std::make_shared<const calculus::CalculusRequest>(
+          calculus::CalculusRequest{calculus::request::Derivative{subject, name(), {}}, {}})}};
+    }
     LinearAlgebraRequest request{};
 #define X(known, operands, head) \
   if (operation == #known) request.operation = MatrixOperation::known;

@@ -13,6 +13,7 @@
 //   do k 10 (a; b)            a loop over 1 to 10, or over the items of a list
 //   x@1,-1   x@3 = 5          reads or changes a part
 //   ?Det m                    a question about matrices: names, or lists of numbers
+//   ?D Power[x, 2] x          a question for a derivative
 //
 // A refusal is answered as "! " and its text without the parts that all of them have.
 #pragma once

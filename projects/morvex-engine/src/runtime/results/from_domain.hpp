@@ -12,4 +12,7 @@ class Session;
 // session's values and interns its matrices; the caller completes the record and inserts it.
 ResultRecord computation_from_domain(Session& session, DomainResult answer);
 
+// The term that shows a calculus value. Only values that are terms have one so far.
+std::optional<TermId> calculus_bridge_term(const calculus::CalculusValue& value);
+
 }  // namespace morvex_engine
