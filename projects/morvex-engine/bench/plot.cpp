@@ -16,11 +16,11 @@ int main() {
 
   constexpr int samples = 128;
   double start = 0;  // no value comes twice
-  const double sampling = median_time([&] {
+  const double sampling = best_time([&] {
     start += 1;
     keep(plot::sample_1d(session, curve, "t", {.samples = samples}, start, start + 0.9).value());
   });
-  const double evaluating = median_time([&] {
+  const double evaluating = best_time([&] {
     start += 1;
     for (int i = 0; i < samples; ++i) {
       session.definitions.write_binding(*session.terms.symbol(t), push_number(session, start + 0.007 * i));
