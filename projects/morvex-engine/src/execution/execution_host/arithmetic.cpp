@@ -69,11 +69,11 @@ Maybe<HostOutcome> by_entries(ExecutionHost& host, SemanticOperator operation, S
   Session& session = host.session();
   const auto left = TRY(number_list(host, a));
   if (!left) return std::nullopt;
-  const bool is_power_of_number =
-      operation == SemanticOperator::Power && session.terms.number(TRY(host.slot_as_term(b)));
-  const auto right =
-      is_power_of_number ? exponents(session, *left, TRY(host.slot_as_term(b))) : TRY(number_list(host, b));
-  if (!right && !is_power_of_number) return std::nullopt;
+  std::optional<TermId> exponent;  // for all entries
+  if (operation == SemanticOperator::Power) exponent = TRY(host.slot_as_term(b));
+  if (exponent && !session.terms.number(*exponent)) exponent.reset();
+  const auto right = exponent ? exponents(session, *left, *exponent) : TRY(number_list(host, b));
+  if (!right && !exponent) return std::nullopt;
 
   const MatrixOperation kernel = operation == SemanticOperator::Multiply ? MatrixOperation::DotTimes
                                  : operation == SemanticOperator::Divide ? MatrixOperation::DotDivide
@@ -85,7 +85,7 @@ Maybe<HostOutcome> by_entries(ExecutionHost& host, SemanticOperator operation, S
                                            : TRY(host.matrix_value(std::move(matrix)));
   }
   const auto shape = [&](const NumberList& list) { return session.matrices().resolve_owning(list.matrix)->shape(); };
-  if (!is_power_of_number && (left->is_flat != right->is_flat || shape(*left) != shape(*right))) return std::nullopt;
+  if (!exponent && (left->is_flat != right->is_flat || shape(*left) != shape(*right))) return std::nullopt;
   const auto list = TRY(elementwise_zip(session, operation, TRY(host.slot_as_term(a)), TRY(host.slot_as_term(b))));
   return list ? std::optional(answer(*list)) : std::nullopt;
 }
@@ -107,6 +107,8 @@ Maybe<HostOutcome> apply_to_lists(ExecutionHost& host, SemanticOperator operatio
   const bool multiplies = operation == SemanticOperator::Multiply;
   const bool is_binary = operation == SemanticOperator::Divide || operation == SemanticOperator::Power;
   if (slots.size() < 2 || !(multiplies || (is_binary && slots.size() == 2))) return std::nullopt;
+  // Nearly all operands are numbers, and this is what programs do most.
+  if (slots[0].is(SlotValue::Kind::Term) && host.session().terms.number(slots[0].as_term())) return std::nullopt;
   HostOutcome result = HostOutcome::value(slots[0]);
   for (SlotValue slot : slots.subspan(1)) {
     const auto combine = host.session().matrix_surface_mode ? on_matrices : by_entries;
