@@ -2,6 +2,7 @@
 #include "morvex-engine/src/execution/reference/helpers/compare.hpp"
 
 #include <algorithm>
+#include <array>
 
 #include "morvex-engine/src/execution/execution_host/dispatch_arithmetic.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
@@ -46,6 +47,12 @@ Result<TermId> compared_operand(ExecutionHost& host, SlotValue slot) {
 Outcome apply_equality(ExecutionHost& host, SemanticOperator comparison, Args slots) {
   Session& session = host.session();
   const bool wanted = comparison == SemanticOperator::Equal;
+  // A stored matrix is compared as the list that it is shown as.
+  std::array<SlotValue, 2> listed{slots[0], slots[1]};
+  for (SlotValue& slot : listed) {
+    if (slot.is(Kind::Value)) slot = SlotValue::term(TRY(host.slot_as_term(slot)));
+  }
+  slots = listed;
   const Kind kind = slots[0].kind();
   if (kind != slots[1].kind()) return host.apply_residual_echo(comparison, slots);
   if (kind == Kind::Boolean || kind == Kind::Unit) return answer((slots[0] == slots[1]) == wanted);
