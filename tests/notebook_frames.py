@@ -91,7 +91,11 @@ def busy(rest):
 def run(expected, content):
     """Runs a cell; what is published must be this between busy and idle. Gives the reply."""
     request = send(shell, "execute_request", content)
-    check([receive(iopub, request) for _ in range(len(expected) + 2)], busy(expected))
+    messages = [receive(iopub, request) for _ in range(len(expected) + 2)]
+    for _, _, sent in messages:
+        if "image/svg+xml" in sent.get("data", {}):
+            sent["data"]["image/svg+xml"] = sent["data"]["image/svg+xml"].strip()[-6:]
+    check(messages, busy(expected))
     first, kind, reply = receive(shell, request)
     check((first, kind), ("<IDS|MSG>", "execute_reply"))
     return reply
@@ -131,6 +135,9 @@ def test_session():
           {"status": "error", "execution_count": 2, **failed(wrong)})
     empty = {"data": {"text/plain": ""}, "execution_count": 3, "metadata": {}}
     check(run([published("execute_input", {"code": "", "execution_count": 3}), published("execute_result", empty)], []), ok(3))
+    code = "Plot[x, {x, 0, 1}]"
+    picture = {"data": {"image/svg+xml": "</svg>", "text/plain": code}, "metadata": {}}
+    check(run([published("execute_input", {"code": code, "execution_count": 4}), published("display_data", picture)], {"code": code}), ok(4))
 
     # What has no answer is passed over.
     for socket, kind in (shell, "inspect_request"), (shell, "history_request"), (shell, 7), (control, "execute_request"):
@@ -157,7 +164,7 @@ def test_session():
     heartbeat.send_multipart(beat)
     check(heartbeat.recv_multipart(), beat)
     assert not shell.poll(0), "the cell was over too soon to show anything"
-    check(receive(shell, request)[2], ok(4))
+    check(receive(shell, request)[2], ok(5))
     check(answer(shell, "shutdown_request"), ("shutdown_reply", {"restart": False, "status": "ok"}))
 
 

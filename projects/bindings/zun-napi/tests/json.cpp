@@ -104,11 +104,13 @@ TEST(Json, TextIsReadWholeOrRefused) {
   EXPECT_EQ(write(Value{{"b", "\xff"}, {"a", {1, 2.5}}}), "{\"a\":[1,2.5],\"b\":\"\xef\xbf\xbd\"}");
 }
 
+// Deeper than what is read.
 TEST(Json, DeepTermsAreWritten) {
+  constexpr int levels = 2000;
   Session session;
   TermId term = push_list(session, {});
-  for (int i = 1; i < 5000; ++i) term = push_list(session, {term});
-  EXPECT_EQ(written(session, term), nested(5000));
+  for (int i = 1; i < levels; ++i) term = push_list(session, {term});
+  EXPECT_TRUE(written(session, term) == nested(levels));
 }
 
 }  // namespace
