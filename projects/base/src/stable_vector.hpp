@@ -62,15 +62,10 @@ class StableVector {
   const T& back() const { return (*this)[size_ - 1]; }
 
   // So that the next entry finds memory.
-  void make_room() {
-    const Place place(size_);
-    if (!chunks_[place.chunk]) chunks_[place.chunk] = std::allocator<T>().allocate(first << place.chunk);
-  }
+  void make_room() { next(); }
   template <class... Arguments>
   T& emplace_back(Arguments&&... arguments) {
-    make_room();
-    const Place place(size_);
-    T* made = std::construct_at(chunks_[place.chunk] + place.offset, std::forward<Arguments>(arguments)...);
+    T* made = std::construct_at(next(), std::forward<Arguments>(arguments)...);
     ++size_;
     return *made;
   }
@@ -91,6 +86,11 @@ class StableVector {
     std::size_t chunk, offset;
   };
 
+  T* next() {
+    const Place place(size_);
+    if (!chunks_[place.chunk]) chunks_[place.chunk] = std::allocator<T>().allocate(first << place.chunk);
+    return chunks_[place.chunk] + place.offset;
+  }
   T* entry(std::size_t index) const {
     assert(index < size_);
     const Place place(index);

@@ -49,7 +49,7 @@ void DerivedIndexes::apply_verified_claim(const VerifiedClaim& claim) noexcept {
   if (!counts_everywhere(claim)) return;
   if (std::holds_alternative<proposition::Rewrite>(claim.proposition)) rewrite_witnesses.push_back({{}, {}, 10});
   if (const auto* congruence = std::get_if<proposition::Congruence>(&claim.proposition)) {
-    congruences.find(congruence->modulus)->second.join(congruence->a, congruence->b);
+    congruences[congruence->modulus].join(congruence->a, congruence->b);
   }
   if (const auto* equality = std::get_if<proposition::Equality>(&claim.proposition)) {
     equalities.join(equality->lhs, equality->rhs);

@@ -1,6 +1,7 @@
 #include "morvex-engine/src/reasoning/mgraph/relations.hpp"
 
 #include <algorithm>
+#include <ranges>
 #include <type_traits>
 
 #include "base/src/hash.hpp"
@@ -61,22 +62,21 @@ FactId RelationIndex::append(RelationRecord record) {
 std::optional<FactId> RelationIndex::find(const RelationKey& key, std::optional<uint64_t> definitions) const {
   const auto filed = filed_.find({key.scope.value, key.predicate});
   if (filed == filed_.end() || filed->second.empty()) return std::nullopt;
-  std::vector<FoundUnder> accepted{FoundUnder::any()};
-  if (definitions) accepted.push_back(FoundUnder::definitions(*definitions));
+  const FoundUnder now = definitions ? FoundUnder::definitions(*definitions) : FoundUnder::any();
 
-  // All records of a predicate have equally many arguments.
+  // All records of a predicate have equally many arguments. Few questions leave some out, so these may take longer.
   const auto arguments_of = [&](FactId fact) { return RelationKey::of(records_[fact.index].claim).arguments; };
   if (key.arguments.size() < arguments_of(filed->second[0]).size()) {
     for (FactId fact : filed->second) {
-      if (std::ranges::find(accepted, records_[fact.index].found_under) == accepted.end()) continue;
-      const auto arguments = arguments_of(fact);
-      if (std::equal(key.arguments.begin(), key.arguments.end(), arguments.begin())) return fact;
+      const FoundUnder found_under = records_[fact.index].found_under;
+      if (found_under != FoundUnder::any() && found_under != now) continue;
+      if (std::ranges::equal(key.arguments, arguments_of(fact) | std::views::take(key.arguments.size()))) return fact;
     }
     return std::nullopt;
   }
 
   std::optional<FactId> earliest;
-  for (FoundUnder found_under : accepted) {
+  for (FoundUnder found_under : {FoundUnder::any(), now}) {
     const auto found = earliest_.find({key, found_under});
     if (found != earliest_.end() && (!earliest || found->second.index < earliest->index)) earliest = found->second;
   }
