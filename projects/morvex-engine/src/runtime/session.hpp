@@ -60,6 +60,7 @@ class Session : public morvex_ir::TermContext {
   CompiledTerms compiled_terms;
   std::array<TermMemo<std::optional<MatrixRef>>, 2> list_matrices;  // lists as matrices, for each matrix_surface_mode
   TermMemo<std::shared_ptr<RequestRule>> functions;                 // pure functions as rules
+  TermMemo<std::vector<SymbolId>> names_in_values;                  // the names that occur in a term
   StableVector<DomainQuestion> questions;         // the pending domain requests, by position
   StableVector<CompiledRule> compiled_rules;      // by CompiledRuleId
   std::optional<SharedExecutionControl> control;  // only while a request runs

@@ -1,4 +1,9 @@
 // Names, scopes, lists written out, and the registration of rules.
+#include <algorithm>
+#include <unordered_set>
+#include <vector>
+
+#include "base/src/scope_guard.hpp"
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/execution/builtins/patterns.hpp"
@@ -32,6 +37,40 @@ void bind(Session& session, SymbolId name, LocalBinding binding, BindingOrigin o
   session.definitions.write_binding(name, binding.term);
 }
 
+const std::vector<SymbolId>& names_in(Session& session, TermId term) {
+  if (const auto* known = session.names_in_values.find(term)) return *known;
+  const TermStore& terms = session.terms;
+  std::vector<SymbolId> names;
+  std::unordered_set<TermId> seen{term};
+  std::vector<TermId> pending{term};
+  while (!pending.empty()) {
+    const TermId next = pending.back();
+    pending.pop_back();
+    if (const auto name = terms.symbol(next)) names.push_back(*name);
+    for (TermId child : terms.children(next)) {
+      if (!terms.is_literal(child) && seen.insert(child).second) pending.push_back(child);
+    }
+  }
+  session.names_in_values.insert(term, std::move(names));
+  return *session.names_in_values.find(term);
+}
+
+// What the value of a name comes to now: names in it may have got values since it was stored. The name itself has none
+// meanwhile, so that x = x + 1 is 1 + x.
+Result<TermId> current_value(Session& session, SymbolId name, TermId value) {
+  if (session.terms.is_literal(value)) return value;
+  const std::vector<SymbolId>& names = names_in(session, value);
+  constexpr size_t names_per_step = 8;
+  spend(session, names.size() / names_per_step);
+  const bool is_settled = std::ranges::none_of(
+      names, [&](SymbolId other) { return other != name && session.find_binding(other).has_value(); });
+  if (is_settled) return value;
+  const OnExit close([&session, depth = session.frames.depth()] { session.frames.close_to(depth); });
+  session.frames.open();
+  session.frames.declare(name, LocalBinding::cleared());
+  return session.evaluate(value);
+}
+
 }  // namespace
 
 Outcome ExecutionHost::read_binding(SlotValue key) {
@@ -40,7 +79,7 @@ Outcome ExecutionHost::read_binding(SlotValue key) {
   if (!binding) return HostOutcome::value(key);
   switch (binding->kind) {
     case LocalBinding::Kind::Term:
-      return answer(binding->term);
+      return answer(TRY(current_value(session_, key.as_symbol(), binding->term)));
     case LocalBinding::Kind::Matrix:
       return HostOutcome::value(shown_matrix(binding->matrix));
     case LocalBinding::Kind::Residual:

@@ -12,7 +12,8 @@ TEST(Bindings, names_live_in_the_scope_that_declares_them) {
       {"x", "x"},
       {"x = 3; {x, y}", "{3, y}"},
       {"x = {1, 2}; x = True; x", "True"},
-      {"x = y; y = 2; x", "y"},
+      {"x = y; y = 2; x", "2"},
+      {"x = {x, y}; y = 2; x", "{x, 2}"},
       // A delayed value is evaluated at each reading, and sees local names.
       {"x := {y, 1}; y = 2; x", "{2, 1}"},
       {"x := {t, 1}; (local t = 4; x)", "{4, 1}"},

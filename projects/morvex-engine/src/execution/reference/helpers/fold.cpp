@@ -38,13 +38,22 @@ TermId push_indeterminate(Session& session) { return push_semantic(session, Sema
 
 namespace {
 
-// Also zero to a negative power.
+// Also zero to a negative power, and powers of something infinite.
 bool is_infinite(const TermStore& terms, TermId term) {
   if (is_infinity_kernel(terms, term)) return true;
   const Children parts = terms.children(term);
   if (!terms.is_application(term, SemanticOperator::Power) || parts.size() != 2) return false;
   const NumericValue *base = terms.number(parts[0]), *exponent = terms.number(parts[1]);
-  return base && exponent && base->is_zero() && exponent->as_integer_exp().value_or(0) < 0;
+  if (!exponent) return false;
+  if (base) return base->is_zero() && exponent->as_integer_exp().value_or(0) < 0;
+  const auto sign = kernel_number::compare(*exponent, 0);
+  return is_infinity_kernel(terms, parts[0]) && sign && *sign > 0;
+}
+
+// What stands behind the coefficient of a summand is infinite with any of its factors.
+bool is_infinite_rest(const TermStore& terms, TermId rest) {
+  if (!terms.is_application(rest, SemanticOperator::Multiply)) return is_infinite(terms, rest);
+  return std::ranges::any_of(terms.children(rest), [&](TermId factor) { return is_infinite(terms, factor); });
 }
 
 bool opposite_signs(const NumericValue& a, const NumericValue& b) {
@@ -89,7 +98,7 @@ class LikeTerms {
   std::vector<Summand> take() && {
     std::erase_if(groups_, [&](const Summand& group) {
       if (!group.coefficient.is_zero()) return false;
-      indeterminate_ |= is_infinite(session_.terms, group.rest);
+      indeterminate_ |= is_infinite_rest(session_.terms, group.rest);
       return true;
     });
     if (indeterminate_) {
@@ -108,7 +117,7 @@ class LikeTerms {
     if (session_.terms.is_application(rest, SemanticOperator::Indeterminate)) return true;
     while (true) {
       Summand& group = groups_[at];
-      if (is_infinite(session_.terms, rest) && opposite_signs(group.coefficient, coefficient)) indeterminate_ = true;
+      if (is_infinite_rest(session_.terms, rest) && opposite_signs(group.coefficient, coefficient)) indeterminate_ = true;
       if (!spend_on_product(session_, group.coefficient, coefficient)) return false;
       if (auto sum = unless_refused(kernel_number::add(group.coefficient, coefficient))) {
         group.coefficient = *std::move(sum);
