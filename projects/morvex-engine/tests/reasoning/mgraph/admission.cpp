@@ -30,14 +30,14 @@ std::shared_ptr<const CalculusRequest> asking(CalculusRequest request) {
   return std::make_shared<CalculusRequest>(std::move(request));
 }
 
-// A session whose calculus provider always gives `answer`.
-struct ScriptedCalculus {
+// A session whose calculus provider always gives `answer` and notes nothing.
+struct FixedCalculus {
   Session session;
   CalculusAnswer answer{{TermId(0)}};
   int runs = 0;
   Providers providers;
 
-  ScriptedCalculus() {
+  FixedCalculus() {
     providers[Domain::Calculus] = [this](Session&, const DomainRequest&) {
       ++runs;
       return DomainResult{std::make_shared<CalculusAnswer>(answer)};
@@ -47,7 +47,7 @@ struct ScriptedCalculus {
 };
 
 TEST(VerifyCalculus, AsksTheProviderAgain) {
-  ScriptedCalculus script;
+  FixedCalculus script;
   const TermId term = read_term(script.session, "f[x]"), result = read_term(script.session, "g[x]");
   const SymbolId x = script.session.terms.symbols.intern("x");
   const auto request = asking({calculus::request::Derivative{term, x, {}}, {}});
@@ -77,7 +77,7 @@ TEST(VerifyCalculus, AsksTheProviderAgain) {
 }
 
 TEST(VerifyCalculus, UsesUpTheAnswerThatTheProviderNoted) {
-  ScriptedCalculus script;
+  FixedCalculus script;
   const TermId result = read_term(script.session, "g[x]"), other = read_term(script.session, "h[x]");
   const auto request = asking({calculus::request::Integral{result, {}}, {}});
   script.answer = {{result}};
@@ -96,7 +96,7 @@ TEST(VerifyCalculus, UsesUpTheAnswerThatTheProviderNoted) {
 TEST(VerifyCalculus, TheRelationMustFitTheQuestion) {
   using namespace calculus::request;
   using enum CalculusRelationKind;
-  ScriptedCalculus script;
+  FixedCalculus script;
   const TermId f = read_term(script.session, "f");
   script.answer = {{f}};
   const std::tuple<CalculusRequest, CalculusRelationKind, const char*> cases[]{
