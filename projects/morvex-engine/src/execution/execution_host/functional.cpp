@@ -27,13 +27,20 @@ bool takes(const Session& session, TermId function, size_t arguments) {
   return parameters && parameters->size() == arguments;
 }
 
+// The operands, the first of them a function.
+Result<std::vector<TermId>> function_and_operands(ExecutionHost& host, Args operands) {
+  std::vector<TermId> terms = TRY(host.slots_as_terms(operands));
+  terms[0] = function_by_name(host.session(), terms[0]);
+  return terms;
+}
+
 }  // namespace
 
 // ---- Functions applied to arguments
 
 Outcome apply_apply(ExecutionHost& host, SemanticOperator operation, Args operands) {
   Session& session = host.session();
-  const std::vector<TermId> terms = TRY(host.slots_as_terms(operands));
+  const std::vector<TermId> terms = TRY(function_and_operands(host, operands));
   const TermId function = terms[0];
   if (!is_list(session, terms[1])) return answer(push_semantic(session, operation, terms));
   const Terms items = session.terms.children(terms[1]);
@@ -45,15 +52,20 @@ Outcome apply_apply(ExecutionHost& host, SemanticOperator operation, Args operan
 
 Outcome apply_apply_head(ExecutionHost& host, SemanticOperator operation, Args operands) {
   if (operands.empty()) return unsupported(operation);
+  Session& session = host.session();
   const std::vector<TermId> terms = TRY(host.slots_as_terms(operands));
-  return answer(TRY(evaluate_apply_head_terms(host.session(), terms[0], Terms(terms).subspan(1))));
+  const Terms arguments = Terms(terms).subspan(1);
+  if (const TermId function = function_by_name(session, terms[0]); function != terms[0]) {
+    return answer(TRY(re_eval_term(session, rebuild_application(session, function, arguments))));
+  }
+  return answer(TRY(evaluate_apply_head_terms(session, terms[0], arguments)));
 }
 
 // ---- Functions applied to the items of lists
 
 Outcome apply_map(ExecutionHost& host, SemanticOperator operation, Args operands) {
   Session& session = host.session();
-  const std::vector<TermId> terms = TRY(host.slots_as_terms(operands));
+  const std::vector<TermId> terms = TRY(function_and_operands(host, operands));
   if (!is_list(session, terms[1]) || !takes(session, terms[0], 1)) {
     return answer(push_semantic(session, operation, terms));
   }
@@ -66,7 +78,7 @@ Outcome apply_map(ExecutionHost& host, SemanticOperator operation, Args operands
 
 Outcome apply_map_indexed(ExecutionHost& host, SemanticOperator operation, Args operands) {
   Session& session = host.session();
-  const std::vector<TermId> terms = TRY(host.slots_as_terms(operands));
+  const std::vector<TermId> terms = TRY(function_and_operands(host, operands));
   const auto parameters = function_binders(session.terms, terms[0]);
   const auto unevaluated = [&] { return answer(push_semantic(session, operation, terms)); };
   if (!is_list(session, terms[1]) || !parameters || parameters->size() != 2) return unevaluated();
@@ -83,7 +95,7 @@ Outcome apply_map_indexed(ExecutionHost& host, SemanticOperator operation, Args 
 Outcome apply_map_thread(ExecutionHost& host, SemanticOperator operation, Args operands) {
   Session& session = host.session();
   const TermStore& store = session.terms;
-  const std::vector<TermId> terms = TRY(host.slots_as_terms(operands));
+  const std::vector<TermId> terms = TRY(function_and_operands(host, operands));
   const auto unevaluated = [&] { return answer(push_semantic(session, operation, terms)); };
   if (!is_list(session, terms[1])) return unevaluated();
   const Terms lists = store.children(terms[1]);
@@ -110,7 +122,7 @@ Outcome apply_map_thread(ExecutionHost& host, SemanticOperator operation, Args o
 
 Outcome apply_map_at(ExecutionHost& host, SemanticOperator operation, Args operands) {
   Session& session = host.session();
-  const std::vector<TermId> terms = TRY(host.slots_as_terms(operands));
+  const std::vector<TermId> terms = TRY(function_and_operands(host, operands));
   const Terms items = session.terms.children(terms[1]);
   const int64_t position = exact_integer(session.terms, terms[2]).value_or(0);
   const bool inside = position >= 1 && static_cast<uint64_t>(position) <= items.size();
@@ -125,7 +137,7 @@ Outcome apply_map_at(ExecutionHost& host, SemanticOperator operation, Args opera
 
 Outcome apply_map_all(ExecutionHost& host, SemanticOperator operation, Args operands) {
   Session& session = host.session();
-  const std::vector<TermId> terms = TRY(host.slots_as_terms(operands));
+  const std::vector<TermId> terms = TRY(function_and_operands(host, operands));
   if (!is_operator_value(session.terms, terms[0]) && !function_binders(session.terms, terms[0])) {
     return answer(push_semantic(session, operation, terms));
   }

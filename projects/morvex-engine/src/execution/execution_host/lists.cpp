@@ -36,7 +36,7 @@ Outcome apply_range(ExecutionHost& host, SemanticOperator operation, Args slots)
 
 Outcome apply_array(ExecutionHost& host, SemanticOperator operation, Args slots) {
   return on_terms(host, operation, slots, [](Session& session, Terms operands) -> Maybe<TermId> {
-    const TermId function = operands[0];
+    const TermId function = function_by_name(session, operands[0]);
     const auto count = exact_integer(session.terms, operands[1]);
     if (!count || *count < 0 || static_cast<uint64_t>(*count) > max_list_items) return std::nullopt;
     std::vector<TermId> items;

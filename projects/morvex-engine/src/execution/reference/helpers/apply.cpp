@@ -50,6 +50,12 @@ bool is_operator_value(const TermStore& terms, TermId function) {
   return terms.is_kind(function, TermKind::Application) && terms.children(function).empty();
 }
 
+TermId function_by_name(Session& session, TermId function) {
+  const auto name = session.terms.symbol(function);
+  const auto head = name ? session.extensions.find(session.terms.symbols.name(*name)) : std::nullopt;
+  return head ? session.terms.push_application(*head, {}) : function;
+}
+
 Maybe<TermId> try_apply_callable(Session& session, TermId function, Terms arguments) {
   if (const auto parameters = function_binders(session.terms, function)) {
     if (parameters->size() != arguments.size()) return std::nullopt;

@@ -14,6 +14,8 @@ class Session;
 // The parameters of a pure function in order. None for any other term.
 std::optional<std::vector<SymbolId>> function_binders(const TermStore& terms, TermId function);
 bool is_operator_value(const TermStore& terms, TermId function);
+// The name of a user's function, handed over as an argument, becomes its operator value. Any other term stays.
+TermId function_by_name(Session& session, TermId function);
 
 // Calls a pure function, or an operator value with one argument, and evaluates the call. None for any other term and
 // for a wrong number of arguments.
