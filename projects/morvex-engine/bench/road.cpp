@@ -1,4 +1,5 @@
 // What the road of domain questions costs beside the provider's own work, and how it grows with what a session knows.
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <vector>
@@ -11,6 +12,7 @@
 #include "morvex-engine/src/domains/linear_algebra/request.hpp"
 #include "morvex-engine/src/domains/state.hpp"
 #include "morvex-engine/src/reasoning/semantic_entry.hpp"
+#include "morvex-engine/src/runtime/results/from_domain.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
 namespace {
@@ -35,8 +37,11 @@ void determinants(Random& random) {
         session.matrices().intern(linear_algebra::MatrixValue::from_row_major(side, side, std::move(entries)).value());
     const DomainRequest request{std::make_shared<const linear_algebra::LinearAlgebraRequest>(
         linear_algebra::LinearAlgebraRequest{linear_algebra::MatrixOperation::Det, {matrix, {}}})};
-    const double whole = median_time([&] { keep(execute_domain_goal(session, request)); });
-    const double direct = median_time([&] { keep(call_domain_provider(session, request)); });
+    double whole = 1e9, direct = 1e9;  // the best of several rounds in turn, so that a busy machine slows both
+    for (int round = 0; round < 5; ++round) {
+      whole = std::min(whole, best_time([&] { keep(execute_domain_goal(session, request)); }));
+      direct = std::min(direct, best_time([&] { keep(call_domain_provider(session, request)); }));
+    }
     print_ratio(what, whole / direct, bar);
   }
 }
@@ -79,7 +84,7 @@ double known_question(uint32_t questions, uint32_t redefinitions) {
       std::puts("the answer isn't known");
       std::exit(1);
     }
-    keep(domain_result_from_semantic_outcome(session, std::move(outcome)));
+    keep(computation_from_domain(session, *domain_result_from_semantic_outcome(session, std::move(outcome))));
   });
 }
 

@@ -141,6 +141,21 @@ TEST(SemanticEntry, only_relations_of_calculus_are_remembered) {
   }
 }
 
+TEST(SemanticEntry, polynomials_that_arent_there_cant_be_looked_up) {
+  using namespace polynomial;
+  Session session;
+  Providers providers;
+  providers[Domain::Polynomial] = providers.remembering_polynomial = [](Session&, const DomainRequest&) {
+    ADD_FAILURE() << "asked";
+    return DomainResult{};
+  };
+  session.domains().providers = &providers;
+  session.domains().claims.commit({"", proposition::Rewrite{}, evidence::Placeholder{}, 0, {}, Guarantee::ProvenExact});
+  const DomainRequest request{std::make_shared<const PolynomialRequest>(PolynomialRequest{request::Add{{4}, {5}}})};
+  const SemanticOutcome outcome = *execute_domain_goal(session, request);
+  EXPECT_EQ(std::get<NeedObject>(outcome).object_kind, "PolynomialRef");
+}
+
 TEST(SemanticEntry, outcomes_without_an_answer_say_why) {
   Session session;
   SemanticCore& claims = session.domains().claims;

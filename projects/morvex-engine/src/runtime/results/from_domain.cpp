@@ -33,16 +33,6 @@ void admit(ResultRecord& record, FactId fact) {
   record.edit_details().evidence.push_back(AdmittedRelation{fact.index});
 }
 
-// The first claim about this term, whatever was asked then.
-std::optional<FactId> claim_of(const SemanticCore& claims, TermId result) {
-  const auto& records = claims.relations.records();
-  for (size_t fact = 0; fact < records.size(); ++fact) {
-    const auto* relation = std::get_if<proposition::CalculusRelation>(&records[fact].claim.proposition);
-    if (relation && relation->result == result) return FactId{fact};
-  }
-  return std::nullopt;
-}
-
 // The first claim whose remembered outcome is this value.
 std::optional<FactId> claim_of(const SemanticCore& claims, const polynomial::PolynomialDomainValue& value) {
   const auto& records = claims.relations.records();
@@ -63,8 +53,9 @@ ResultRecord record_from_calculus(Session& session, const CalculusResult& answer
   } else if (!answer.conditions.empty()) {
     record.status = ResultStatus::Conditional;
     record.edit_details().conditions = answer.conditions;
-  } else if (const auto fact = term ? claim_of(session.domains().claims, *term) : std::nullopt) {
-    admit(record, *fact);
+  } else if (term) {
+    DomainState& domains = session.domains();
+    if (const auto fact = domains.claimed_terms.find(domains.claims.relations, *term)) admit(record, *fact);
   }
   return record;
 }
