@@ -2,6 +2,8 @@
 //
 // A term without names and calls is tested here and now. Any other one has to be evaluated first, so the pattern
 // travels with the program as a stored value.
+#include <algorithm>
+
 #include "morvex-engine/src/execution/compiler/lowering.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
@@ -39,8 +41,17 @@ Result<void> RequestLowering::lower(BlockId block, const control::StoreIndex& pl
   return {};
 }
 
+namespace {
+
+// Whether nothing in the pattern has to be evaluated. What mentions a parameter is never literal.
+bool is_literal(const morvex_ir::TermStore& terms, const TermPattern& pattern) {
+  return std::ranges::all_of(morvex_rewriter::literals_of(pattern), [&](TermId term) { return terms.is_literal(term); });
+}
+
+}  // namespace
+
 Result<void> RequestLowering::lower(BlockId block, const control::Match& plan) {
-  if (!terms_.is_literal(plan.subject) || mentions_parameter(plan.pattern)) {
+  if (!terms_.is_literal(plan.subject) || !is_literal(terms_, plan.pattern)) {
     return lower_pattern_test(block, Matches, plan.subject, plan.pattern, false);
   }
   morvex_rewriter::BindingMap bindings;
@@ -60,7 +71,7 @@ Result<void> RequestLowering::lower_collect(BlockId block, TermId source, const 
   if (!terms_.contains(source) || (terms_.is_literal(source) && !is_collection)) {
     return refuse_operand(rejects ? "collect_rejects_source_not_collection" : "collect_matches_source_not_collection");
   }
-  if (!terms_.is_literal(source) || mentions_parameter(pattern)) {
+  if (!terms_.is_literal(source) || !is_literal(terms_, pattern)) {
     return lower_pattern_test(block, CollectMatches, source, pattern, rejects);
   }
   std::vector<TermId> kept;

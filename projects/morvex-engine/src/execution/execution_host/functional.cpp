@@ -179,12 +179,26 @@ struct Test {
   }
 };
 
+// The terms to be met are evaluated, as those that they are compared with were.
+Result<morvex_rewriter::TermPattern> with_values(Session& session, const morvex_rewriter::TermPattern& pattern) {
+  std::optional<Diagnostic> failure;
+  const auto value = [&](TermId term) {
+    if (failure) return term;
+    Result<TermId> found = re_eval_term(session, term);
+    if (!found) failure = std::move(found).error();
+    return found.value_or(term);
+  };
+  auto evaluated = morvex_rewriter::transform(pattern, value, [](SymbolId name) { return name; });
+  if (failure) return *std::move(failure);
+  return evaluated;
+}
+
 Result<Test> test_of(ExecutionHost& host, SlotValue slot) {
   Session& session = host.session();
   if (slot.is(SlotValue::Kind::Value)) {
     const StoredValue* value = session.values.find(slot.as_value());
     const auto* stored = value ? std::get_if<std::unique_ptr<const StoredPattern>>(value) : nullptr;
-    if (stored) return Test{session, **stored, true};
+    if (stored) return Test{session, {TRY(with_values(session, (*stored)->pattern)), (*stored)->rejects}, true};
   }
   return Test{session, {structural_pattern_from_term(session, TRY(host.slot_as_term(slot)))}, false};
 }
