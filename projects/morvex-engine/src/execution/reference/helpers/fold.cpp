@@ -9,6 +9,7 @@
 // out first, and what the rest comes to is remembered.
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
@@ -94,10 +95,10 @@ class LikeTerms {
     if (!join(rest, coefficient)) groups_.push_back({rest, coefficient.clone()});
   }
 
-  // Without what has cancelled out. If infinities have, nothing is known.
+  // Without what has cancelled out. If infinities have, nothing is known. Lists leave zeros of their shape, 0*{a, b}.
   std::vector<Summand> take() && {
     std::erase_if(groups_, [&](const Summand& group) {
-      if (!group.coefficient.is_zero()) return false;
+      if (!group.coefficient.is_zero() || session_.terms.is_kind(group.rest, TermKind::Collection)) return false;
       indeterminate_ |= is_infinite_rest(session_.terms, group.rest);
       return true;
     });
@@ -263,7 +264,7 @@ class Fold {
 
   // ---- Products
 
-  // Zero, or not to be told when something in the factors' sums and products is infinite or unknown itself.
+  // Zero, times the lists among the factors, or not to be told when something in the factors' sums and products is infinite or unknown itself.
   TermId zero_times(Children factors) {
     std::vector<TermId> pending(factors.begin(), factors.end());
     std::unordered_set<TermId> seen;
@@ -276,7 +277,11 @@ class Fold {
       const Children inner = terms_.children(part);
       pending.insert(pending.end(), inner.begin(), inner.end());
     }
-    return push_int(session_, 0);
+    const TermId zero = push_int(session_, 0);
+    std::vector<TermId> zeros{zero};
+    std::ranges::copy_if(factors, std::back_inserter(zeros),
+                         [&](TermId factor) { return terms_.is_kind(factor, TermKind::Collection); });
+    return list_term(zeros);
   }
 
   // Everything but multiplying out.
