@@ -229,6 +229,10 @@ TermId TermStore::push_compound(TermNode node, Children children, SourceSpan spa
       below = std::max(below, depth(child));
       literal = literal && is_literal(child);
     }
+    const auto number = node.kind_ == TermNode::extension_application
+                            ? private_number(ExtensionOperatorId(node.payload_))
+                            : std::nullopt;
+    if (number && *number < private_levels_.size()) below += private_levels_[*number];
     node.depth_ = static_cast<uint16_t>(std::min(below + 1, uint32_t{INT16_MAX}));
     node.literal_ = literal;
     node.first_child_ = children.empty() ? 0 : arena_.append(children);
@@ -236,6 +240,11 @@ TermId TermStore::push_compound(TermNode node, Children children, SourceSpan spa
   }
   if (running_budget && depth(*term) > max_form_levels) *running_budget = 0;
   return *term;
+}
+
+void TermStore::set_private_levels(uint32_t number, uint32_t levels) {
+  if (private_levels_.size() <= number) private_levels_.resize(size_t{number} + 1);
+  private_levels_[number] = static_cast<uint16_t>(std::min(levels, uint32_t{INT16_MAX}));
 }
 
 SourceSpan TermStore::span(TermId term) const {

@@ -42,6 +42,12 @@ struct Children : std::span<const TermId> {
   Children(std::initializer_list<TermId> ids) : span(ids.begin(), ids.size()) {}
 };
 
+// Heads that no registry knows have the top bit set. An application of one stands for something that isn't written out.
+constexpr ExtensionOperatorId private_head(uint32_t number) { return ExtensionOperatorId(number | 1u << 31); }
+constexpr std::optional<uint32_t> private_number(ExtensionOperatorId head) {
+  return head.value >> 31 ? std::optional(head.value & ~(1u << 31)) : std::nullopt;
+}
+
 class TermStore {
  public:
   TermStore();
@@ -53,6 +59,10 @@ class TermStore {
   TermId push_collection(CollectionKind kind, Children items, SourceSpan span = {});
   // The same term around other children, with its span: how walks rebuild what they changed.
   TermId push_like(TermId term, Children children);
+
+  // Applications of this private head count as so many levels deeper, so that limits leave room for writing them out.
+  // Goes before the first of them.
+  void set_private_levels(uint32_t number, uint32_t levels);
 
   uint32_t size() const { return static_cast<uint32_t>(nodes_.size()); }
   bool contains(TermId term) const { return term.value < nodes_.size(); }
@@ -151,6 +161,7 @@ class TermStore {
   ChildArena arena_;
   std::vector<Slot> index_;  // open addressing; a power of two long
   std::vector<std::pair<TermId, SourceSpan>> spans_;  // of the terms that have one, by rising id
+  std::vector<uint16_t> private_levels_;  // by the number of the private head
   uint64_t id_;
 };
 

@@ -45,7 +45,7 @@ struct IndexSpec {
     std::vector<IndexSpec> indices;
     bool operator==(const Nested&) const = default;
   };
-  // An index that is itself an identifier.
+  // The value of a symbol when the index is used. The request that holds the index declares the symbol.
   struct Reference {
     std::uint32_t identifier;
     bool operator==(const Reference&) const = default;

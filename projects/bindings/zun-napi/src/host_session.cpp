@@ -65,7 +65,8 @@ Outcome<void> HostSession::bind_json(const std::string& name, const std::string&
 
 Outcome<std::string> HostSession::term_to_json(const Expression& expression) const {
   const session::TermId term = TRY(expression.materialize_root());
-  const auto value = json::term_to_json(expression.session()->engine().terms, term);
+  morvex_engine::Session& engine = expression.session()->engine();
+  const auto value = json::term_to_json(engine.terms, engine.as_written(term));
   if (!value) return refusal(value.error());
   auto text = json::write(*value);
   if (!text) return refusal("term_to_json encode: " + text.error());

@@ -60,6 +60,7 @@ class WolframForm {
   uint32_t levels() const;  // an atom has one
   uint32_t parts() const;   // atoms, lists and calls in it; stops at the largest number
   bool same_node(const WolframForm& other) const { return node_ == other.node_; }
+  const void* node() const { return node_; }  // no other form's, as long as this one lives
 
   // The form with each direct part, a call's head first, replaced by what `change` makes of it: the same node when
   // nothing changed.

@@ -17,6 +17,6 @@ morvex_engine::MorvexRequest lower_request(morvex_engine::Session& session, cons
 morvex_engine::TermId lower_wexpr(morvex_engine::Session& session, const WolframForm& form);
 
 // A result's term as a form. What the term shares, the form shares too.
-WolframForm wexpr_from_session(const morvex_engine::Session& session, morvex_engine::TermId term);
+WolframForm wexpr_from_session(morvex_engine::Session& session, morvex_engine::TermId term);
 
 }  // namespace zun_dialect_mathematica

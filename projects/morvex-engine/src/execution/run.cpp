@@ -22,9 +22,18 @@ Diagnostic failed_run(Diagnostic failure) {
       .detail("reason", "vm_backend_failed_no_fallback");
 }
 
-Result<ResultId> run_and_store(Session& session, const CompiledRequest& request,
-                               std::span<const morvex_vm::VmConstant> constants) {
-  Result<RunAnswer> answer = execute_verified_cfg_on_vm(session, request, constants);
+// Failures of requests inside have got the details of `failed_run` by now.
+bool is_open(const Diagnostic& failure) {
+  const auto& details = failure.details();
+  const auto has = [&](std::string_view key, std::string_view value) {
+    const auto detail = details.find(key);
+    return detail != details.end() && detail->second == DiagnosticValue(value);
+  };
+  if (details.contains("backend")) return false;
+  return has("reason", "branch_not_boolean") || has("component", "ExecutionCompiler") || details.contains("domain");
+}
+
+Result<ResultId> store(Session& session, Result<RunAnswer> answer) {
   if (!answer) return failed_run(std::move(answer).error());
   Result<ResultId> stored = materialize_verified_vm_outcome(session, *answer, ResultLabel::Machine);
   if (!stored && stored.error() == budget_exceeded()) return failed_run(std::move(stored).error());
@@ -56,7 +65,7 @@ Result<ResultId> execute(Session& session, const MorvexRequest& request) {
   const RunScope scope(session, RunScope::Budget::Root);
   if (!scope.admitted()) return failed_run(budget_exceeded());
   const std::shared_ptr<const CompiledRequest> program = TRY(compiled(compile(session, request)));
-  return run_and_store(session, *program, program->program.constants);
+  return store(session, execute_verified_cfg_on_vm(session, *program, program->program.constants));
 }
 
 }  // namespace
@@ -74,17 +83,24 @@ Result<ResultId> execute_ir_request(Session& session, const MorvexRequest& reque
 }
 
 Result<std::optional<ResultId>> execute_rule(Session& session, RequestRule& rule,
-                                             const morvex_rewriter::BindingMap& arguments) {
+                                             const morvex_rewriter::BindingMap& arguments, WhenOpen when_open) {
   const RunScope scope(session, RunScope::Budget::Root);
   if (!scope.admitted()) return failed_run(budget_exceeded());
+  const auto stays = [&](const auto& outcome) {
+    return !outcome && when_open == WhenOpen::Stay && is_open(outcome.error());
+  };
   if (!rule.compiled) {
     std::vector<SymbolId> parameters;
     for (const auto& [name, value] : arguments) parameters.push_back(name);
-    rule.compiled = TRY(compiled(compile_rule(session, rule, parameters)));
+    auto program = compiled(compile_rule(session, rule, parameters));
+    if (stays(program)) return std::nullopt;
+    rule.compiled = TRY(std::move(program));
   }
   const std::optional<FilledRequest> filled = TRY(fill_parameters(session, rule.compiled, arguments));
   if (!filled) return std::nullopt;
-  return TRY(run_and_store(session, *filled->request, filled->constants));
+  auto answer = execute_verified_cfg_on_vm(session, *filled->request, filled->constants);
+  if (stays(answer)) return std::nullopt;
+  return TRY(store(session, std::move(answer)));
 }
 
 }  // namespace morvex_engine

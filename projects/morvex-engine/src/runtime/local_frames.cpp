@@ -36,6 +36,7 @@ bool LocalFrames::assign(SymbolId name, LocalBinding binding) {
   const auto found = innermost_.find(name);
   if (found == innermost_.end() || found->second == none) return false;
   entries_[found->second].binding = binding;
+  ++assignments_;
   return true;
 }
 

@@ -42,6 +42,7 @@ class LocalFrames {
   void declare(SymbolId name, LocalBinding binding);  // in the innermost frame; one must be open
   bool assign(SymbolId name, LocalBinding binding);   // in the innermost holder; false: no frame holds the name
   bool holds_bindings() const { return !entries_.empty(); }
+  uint64_t assignments() const { return assignments_; }  // how often `assign` has found its name
 
  private:
   static constexpr uint32_t none = UINT32_MAX;
@@ -54,6 +55,7 @@ class LocalFrames {
   std::vector<Entry> entries_;                        // innermost last
   std::vector<uint32_t> starts_;                      // the first entry of each frame
   std::unordered_map<SymbolId, uint32_t> innermost_;  // `none` once a name has left
+  uint64_t assignments_ = 0;
 };
 
 }  // namespace morvex_engine

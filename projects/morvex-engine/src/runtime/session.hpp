@@ -17,6 +17,7 @@
 #include "morvex-engine/src/execution/run.hpp"
 #include "morvex-engine/src/names.hpp"
 #include "morvex-engine/src/runtime/compiled_terms.hpp"
+#include "morvex-engine/src/runtime/embedded.hpp"
 #include "morvex-engine/src/runtime/local_frames.hpp"
 #include "morvex-engine/src/runtime/results/store.hpp"
 #include "morvex-engine/src/runtime/term_memo.hpp"
@@ -61,6 +62,7 @@ class Session : public morvex_ir::TermContext {
   std::array<TermMemo<std::optional<MatrixRef>>, 2> list_matrices;  // lists as matrices, for each matrix_surface_mode
   TermMemo<std::shared_ptr<RequestRule>> functions;                 // pure functions as rules
   TermMemo<std::vector<SymbolId>> names_in_values;                  // the names that occur in a term
+  EmbeddedRequests embedded;
   StableVector<DomainQuestion> questions;         // the pending domain requests, by position
   StableVector<CompiledRule> compiled_rules;      // by CompiledRuleId
   std::optional<SharedExecutionControl> control;  // only while a request runs
@@ -80,6 +82,16 @@ class Session : public morvex_ir::TermContext {
   void clear_definitions();
   // Forgets a name's value and the rules of the extension head of the same name.
   void clear_definition(SymbolId name);
+
+  // Requests inside terms. `written` is the call as an ordinary term with nothing embedded in it.
+  std::optional<TermId> find_embedded(TermId written, uint8_t dialect) const;
+  // What stands for the call in other terms. The same for the same text.
+  TermId embed(TermId written, uint8_t dialect, MorvexRequest request);
+  // The request that an application stands for; none for any other term.
+  EmbeddedRequest* embedded_request(TermId term);
+  const EmbeddedRequest* embedded_request(TermId term) const;
+  // The term with each embedded request written out. Goes before a term leaves the session.
+  TermId as_written(TermId term);
 
   // The machine of the innermost open request. Requests at one level of nesting use the same one after the other.
   morvex_vm::Interpreter& machine();

@@ -157,7 +157,7 @@ std::optional<ResultId> Session::derived_from(ResultId result) const {
   return details_of(engine(), result).derived_from;
 }
 
-std::string Session::render_as_wolfram(TermId term) const {
+std::string Session::render_as_wolfram(TermId term) {
   return zun_dialect_mathematica::render(zun_dialect_mathematica::wexpr_from_session(engine(), term));
 }
 

@@ -79,7 +79,7 @@ class Session {
   std::vector<std::string> project_diagnostics(ResultId result) const;
   std::optional<ResultId> derived_from(ResultId result) const;
 
-  std::string render_as_wolfram(TermId term) const;
+  std::string render_as_wolfram(TermId term);
 
  private:
   morvex_engine::Session engine_;

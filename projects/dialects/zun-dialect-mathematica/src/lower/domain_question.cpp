@@ -198,50 +198,66 @@ Request lower_array_reshape(Lowering& in, const WolframForm& call) {
       LinearAlgebraRequest{.operation = Reshape, .operands = {*operand}, .rows = sides->first, .cols = sides->second});
 }
 
+constexpr std::pair<std::string_view, Rule> questions[] = {
+    {"D", {2, lower_derivative}},
+    {"Limit", {2, lower_limit}},
+    {"Integrate", {2, lower_integral}},
+    {"Series", {2, lower_series}},
+    {"Residue", {2, lower_residue}},
+    {"Grad", {2, lower_gradient}},
+    {"Div", {2, lower_vector_field<calculus::request::Divergence>}},
+    {"Curl", {2, lower_vector_field<calculus::request::Curl>}},
+    {"LaplaceTransform", {3, lower_transform<TransformKind::Laplace>}},
+    {"FourierTransform", {3, lower_transform<TransformKind::Fourier>}},
+    {"ZTransform", {3, lower_transform<TransformKind::Z>}},
+    {"Solve", {2, lower_solve}},
+};
+
+// In terms these are functions of what their operands turn out to be.
+constexpr std::pair<std::string_view, Rule> matrix_functions[] = {
+    {"Transpose", {1, lower_transpose<Transpose>}},
+    {"ConjugateTranspose", {1, lower_transpose<ConjugateTranspose>}},
+    {"TensorProduct", {2, lower_tensor_product}},
+    {"Times", {2, lower_arithmetic<DotTimes>}},
+    {"Divide", {2, lower_arithmetic<DotDivide>}},
+    {"Power", {2, lower_power}},
+    {"MatrixRank", {1, lower_matrix_function<MatrixRank>}},
+    {"Det", {1, lower_matrix_function<Det>}},
+    {"Determinant", {1, lower_matrix_function<Det>}},
+    {"RowReduce", {1, lower_matrix_function<RowReduce>}},
+    {"LinearSolve", {2, lower_matrix_operation<LinearSolve>}},
+    {"Inverse", {1, lower_matrix_function<Inverse>}},
+    {"Tr", {1, lower_matrix_function<Tr>}},
+    {"Eigenvalues", {1, lower_matrix_function<Eigenvalues>}},
+    {"Eigenvectors", {1, lower_matrix_function<Eigenvectors>}},
+    {"Dot", {2, lower_dot}},
+    {"Cross", {2, lower_matrix_operation<Cross>}},
+    {"NullSpace", {1, lower_matrix_function<NullSpace>}},
+    {"Norm", {1, lower_matrix_function<Norm>}},
+    {"LowerTriangularize", {1, lower_matrix_function<LowerTriangularize>}},
+    {"UpperTriangularize", {1, lower_matrix_function<UpperTriangularize>}},
+    {"KroneckerProduct", {2, lower_matrix_operation<KroneckerProduct>}},
+    {"SymmetricMatrixQ", {1, lower_matrix_function<IsSymmetricMatrix>}},
+    {"MatrixExp", {1, lower_matrix_function<MatrixExp>}},
+    {"ArrayReshape", {2, lower_array_reshape}},
+};
+
 const std::unordered_map<std::string_view, Rule>& rules() {
-  static const std::unordered_map<std::string_view, Rule> rules{
-      {"D", {2, lower_derivative}},
-      {"Limit", {2, lower_limit}},
-      {"Integrate", {2, lower_integral}},
-      {"Series", {2, lower_series}},
-      {"Residue", {2, lower_residue}},
-      {"Grad", {2, lower_gradient}},
-      {"Div", {2, lower_vector_field<calculus::request::Divergence>}},
-      {"Curl", {2, lower_vector_field<calculus::request::Curl>}},
-      {"LaplaceTransform", {3, lower_transform<TransformKind::Laplace>}},
-      {"FourierTransform", {3, lower_transform<TransformKind::Fourier>}},
-      {"ZTransform", {3, lower_transform<TransformKind::Z>}},
-      {"Solve", {2, lower_solve}},
-      {"Transpose", {1, lower_transpose<Transpose>}},
-      {"ConjugateTranspose", {1, lower_transpose<ConjugateTranspose>}},
-      {"TensorProduct", {2, lower_tensor_product}},
-      {"Times", {2, lower_arithmetic<DotTimes>}},
-      {"Divide", {2, lower_arithmetic<DotDivide>}},
-      {"Power", {2, lower_power}},
-      {"MatrixRank", {1, lower_matrix_function<MatrixRank>}},
-      {"Det", {1, lower_matrix_function<Det>}},
-      {"Determinant", {1, lower_matrix_function<Det>}},
-      {"RowReduce", {1, lower_matrix_function<RowReduce>}},
-      {"LinearSolve", {2, lower_matrix_operation<LinearSolve>}},
-      {"Inverse", {1, lower_matrix_function<Inverse>}},
-      {"Tr", {1, lower_matrix_function<Tr>}},
-      {"Eigenvalues", {1, lower_matrix_function<Eigenvalues>}},
-      {"Eigenvectors", {1, lower_matrix_function<Eigenvectors>}},
-      {"Dot", {2, lower_dot}},
-      {"Cross", {2, lower_matrix_operation<Cross>}},
-      {"NullSpace", {1, lower_matrix_function<NullSpace>}},
-      {"Norm", {1, lower_matrix_function<Norm>}},
-      {"LowerTriangularize", {1, lower_matrix_function<LowerTriangularize>}},
-      {"UpperTriangularize", {1, lower_matrix_function<UpperTriangularize>}},
-      {"KroneckerProduct", {2, lower_matrix_operation<KroneckerProduct>}},
-      {"SymmetricMatrixQ", {1, lower_matrix_function<IsSymmetricMatrix>}},
-      {"MatrixExp", {1, lower_matrix_function<MatrixExp>}},
-      {"ArrayReshape", {2, lower_array_reshape}},
-  };
+  static const std::unordered_map<std::string_view, Rule> rules = [] {
+    std::unordered_map<std::string_view, Rule> all(std::begin(questions), std::end(questions));
+    all.insert(std::begin(matrix_functions), std::end(matrix_functions));
+    return all;
+  }();
   return rules;
 }
 
 }  // namespace
+
+std::vector<std::string_view> question_heads() {
+  std::vector<std::string_view> heads;
+  for (const auto& [head, rule] : questions) heads.push_back(head);
+  return heads;
+}
 
 std::optional<MorvexRequest> lower_domain_question(Lowering& in, const WolframForm& call) {
   const auto rule = rules().find(*call.head()->symbol());

@@ -92,6 +92,8 @@ class Converter {
 
 }  // namespace
 
-WolframForm wexpr_from_session(const Session& session, TermId term) { return Converter(session).convert(term); }
+WolframForm wexpr_from_session(Session& session, TermId term) {
+  return Converter(session).convert(session.as_written(term));
+}
 
 }  // namespace zun_dialect_mathematica

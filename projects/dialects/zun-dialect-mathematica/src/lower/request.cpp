@@ -90,24 +90,67 @@ Request lower_array_flatten(Lowering& in, Items arguments) {
 
 // ---- Definitions
 
-Request store_index(Lowering& in, const WolframForm& target, const WolframForm& value, Items positions,
-                    bool write_back) {
-  auto specs = index_specs_of(positions);
-  if (!specs) return std::nullopt;
-  const TermId target_term = in.term(target);
+// Positions as they are written, or as the values of local names that are defined first.
+struct Positions {
+  std::vector<morvex_types::IndexSpec> specs;
+  std::vector<MorvexRequest> definitions;
+
+  MorvexRequest request(ControlPlan plan) && {
+    if (definitions.empty()) return plan;
+    definitions.emplace_back(std::move(plan));
+    return ControlPlan{control::LocalScope{sequence(std::move(definitions))}};
+  }
+};
+
+std::optional<Positions> positions_of(Lowering& in, Items forms) {
+  Positions positions;
+  for (const WolframForm& form : forms) {
+    if (const auto spec = index_spec_of(form)) {
+      positions.specs.push_back(*spec);
+      continue;
+    }
+    if (form.number() || form.text()) return std::nullopt;
+    const std::string name = "$index" + std::to_string(positions.specs.size() + 1);
+    const SymbolId symbol = in.session.terms.symbols.intern(name);
+    positions.definitions.emplace_back(
+        SessionCommand{command::Define{.symbol = symbol, .value = in.term(form), .origin = BindingOrigin::Module}});
+    positions.specs.push_back({morvex_types::IndexSpec::Reference{symbol.value}});
+  }
+  return positions;
+}
+
+[[gnu::noinline]] Request store_part(Lowering& in, const WolframForm& part, const WolframForm& value) {
+  if (!part.is_call("Part") || part.items().size() < 2) return std::nullopt;
+  auto positions = positions_of(in, part.items().subspan(1));
+  if (!positions) return std::nullopt;
+  const TermId target_term = in.term(part.items()[0]);
   const TermId value_term = in.term(value);
-  return ControlPlan{control::StoreIndex{target_term, value_term, *std::move(specs), write_back}};
+  ControlPlan plan{control::StoreIndex{target_term, value_term, positions->specs}};
+  return (*std::move(positions)).request(std::move(plan));
+}
+
+// By itself the definition of a matrix has no answer.
+[[gnu::noinline]] Request set_matrix(Lowering& in, SymbolId symbol, const WolframForm& value) {
+  auto matrix = lower_define_matrix(in.session, symbol, value, BindingOrigin::Ordinary);
+  if (!matrix || !in.mode.in_term) return matrix;
+  return sequence({*std::move(matrix), evaluate(in.session.terms.push(symbol))});
 }
 
 Request lower_set(Lowering& in, Items arguments) {
   if (arguments.size() != 2) return std::nullopt;
-  const WolframForm& target = arguments[0];
-  if (const auto symbol = in.symbol(target)) {
-    if (auto matrix = lower_define_matrix(in.session, *symbol, arguments[1], BindingOrigin::Ordinary)) return matrix;
-    return lower_define_initializer(in, *symbol, arguments[1], BindingOrigin::Ordinary);
-  }
-  if (!target.is_call("Part") || target.items().size() < 2) return std::nullopt;
-  return store_index(in, target.items()[0], arguments[1], target.items().subspan(1), true);
+  const auto symbol = in.symbol(arguments[0]);
+  if (!symbol) return store_part(in, arguments[0], arguments[1]);
+  if (auto matrix = set_matrix(in, *symbol, arguments[1])) return matrix;
+  return lower_define_initializer(in, *symbol, arguments[1], BindingOrigin::Ordinary);
+}
+
+std::shared_ptr<const MorvexRequest> lower_body(Lowering& in, std::span<const std::string> parameters,
+                                                const WolframForm& body) {
+  const Parameters::Inside inside(in.parameters, parameters);
+  const Lowering::Mode outer = std::exchange(in.mode, {});
+  auto request = std::make_shared<const MorvexRequest>(in.request(body));
+  in.mode = outer;
+  return request;
 }
 
 // f[x_] := body. The rule waits in the session; running the request registers it.
@@ -120,12 +163,11 @@ Request define_function(Lowering& in, const WolframForm& call, const WolframForm
   }
   const ExtensionOperatorId head = in.session.extensions.intern(*call.head()->symbol());
   TermPattern pattern = TermPattern::application(head, std::move(patterns));
-  const size_t outer = in.parameters.size();
-  for (const SymbolId name : names_of(pattern)) in.parameters.push_back(in.session.terms.symbols.name(name));
+  std::vector<std::string> names;
+  for (const SymbolId name : names_of(pattern)) names.push_back(in.session.terms.symbols.name(name));
   auto rule = std::make_shared<RequestRule>();
   rule->pattern = std::move(pattern);
-  rule->request = std::make_shared<const MorvexRequest>(in.request(body));
-  in.parameters.resize(outer);
+  rule->request = lower_body(in, names, body);
   const CompiledRuleId entry(static_cast<uint32_t>(in.session.compiled_rules.size()));
   in.session.compiled_rules.push_back(std::move(rule));
   return SessionCommand{command::RegisterRuleDispatch{.target = head.value, .rule = entry}};
@@ -213,6 +255,7 @@ Request lower_assert(Lowering& in, Items arguments) {
 Request lower_return(Lowering& in, Items arguments) {
   if (arguments.size() > 1) return std::nullopt;
   const TermId value = arguments.empty() ? push_null(in.session) : in.term(arguments[0]);
+  in.mode.returns = true;
   return ControlPlan{control::EarlyReturn{value}};
 }
 
@@ -230,22 +273,24 @@ Request lower_pair(Lowering& in, Items arguments) {
 
 Request lower_part(Lowering& in, Items arguments) {
   if (arguments.size() < 2) return std::nullopt;
-  auto specs = index_specs_of(arguments.subspan(1));
-  if (!specs) return std::nullopt;
-  return ControlPlan{control::Index{in.term(arguments[0]), *std::move(specs)}};
+  auto positions = positions_of(in, arguments.subspan(1));
+  // One that is computed is an operand like any other.
+  if (!positions || (arguments.size() == 2 && !positions->definitions.empty())) return std::nullopt;
+  ControlPlan plan{control::Index{in.term(arguments[0]), positions->specs}};
+  return (*std::move(positions)).request(std::move(plan));
 }
 
 // ReplacePart[list, position -> value]. Nothing else can be meant, so a misfit is refused.
 Request lower_replace_part(Lowering& in, Items arguments) {
   if (arguments.size() != 2) return std::nullopt;
   const WolframForm& rule = arguments[1];
-  Request store;
-  if (rule.is_call("Rule", 2) || rule.is_call("RuleDelayed", 2)) {
-    const WolframForm& position = rule.items()[0];
-    const Items positions = is_list_form(position) ? position.items() : Items(&position, 1);
-    store = store_index(in, arguments[0], rule.items()[1], positions, false);
-  }
-  return store ? store : ControlPlan{control::Reject{}};
+  if (!rule.is_call("Rule", 2) && !rule.is_call("RuleDelayed", 2)) return ControlPlan{control::Reject{}};
+  const WolframForm& position = rule.items()[0];
+  auto specs = index_specs_of(is_list_form(position) ? position.items() : Items(&position, 1));
+  if (!specs) return ControlPlan{control::Reject{}};
+  const TermId list = in.term(arguments[0]);
+  const TermId value = in.term(rule.items()[1]);
+  return ControlPlan{control::StoreIndex{list, value, *std::move(specs), false}};
 }
 
 template <class Plan>
@@ -292,16 +337,17 @@ const std::unordered_map<std::string_view, Rule>& rules() {
 
 }  // namespace
 
-std::optional<MorvexRequest> Lowering::request_by_rule(const WolframForm& form) {
-  if (StackGuard::low()) throw std::bad_alloc();
-  if (!form.head() || !form.head()->symbol() || is_parameter(*form.head())) return std::nullopt;
-  const auto rule = rules().find(*form.head()->symbol());
-  return rule == rules().end() ? lower_domain_question(*this, form) : rule->second(*this, form.items());
+std::vector<std::string_view> request_heads() {
+  std::vector<std::string_view> heads = question_heads();
+  for (const auto& [head, rule] : rules()) heads.push_back(head);
+  return heads;
 }
 
-MorvexRequest Lowering::request(const WolframForm& form) {
-  if (auto request = request_by_rule(form)) return *std::move(request);
-  return evaluate(term(form));
+std::optional<MorvexRequest> Lowering::request_by_rule(const WolframForm& form) {
+  if (StackGuard::low()) throw std::bad_alloc();
+  if (!form.head() || !form.head()->symbol() || parameters.contains(*form.head())) return std::nullopt;
+  const auto rule = rules().find(*form.head()->symbol());
+  return rule == rules().end() ? lower_domain_question(*this, form) : rule->second(*this, form.items());
 }
 
 std::optional<SymbolId> Lowering::symbol(const WolframForm& form) {

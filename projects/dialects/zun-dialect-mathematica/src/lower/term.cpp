@@ -15,6 +15,7 @@
 #include "dialects/zun-dialect-mathematica/src/lower/lowering.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower/matrix.hpp"
 #include "dialects/zun-dialect-mathematica/src/surface.hpp"
+#include "morvex-engine/src/api/request/control_plan.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/runtime/values/arena.hpp"
 #include "morvex-numeric/src/value/complex.hpp"
@@ -27,9 +28,14 @@ using morvex_numeric::Integer;
 using morvex_numeric::Rational;
 using Items = std::span<const WolframForm>;
 using enum SemanticOperator::Kind;
+using Purpose = Lowering::Purpose;
 
 // A slot with a larger number leaves its function without parameters.
 constexpr int64_t max_parameters = 1'000'000;
+
+// Texts of embedded requests are kept apart by what reads them. The body of a function may return from it; the same
+// call elsewhere couldn't, and isn't embedded there.
+constexpr uint8_t expression_text = 0, body_text = 1;
 
 struct Lowered {
   Lowered(TermId term, bool is_scalar = false, std::unique_ptr<ExactScalar> value = nullptr)
@@ -98,10 +104,13 @@ class TermLowering {
     if (StackGuard::low()) throw std::bad_alloc();
     if (form.is_list()) return lower_list(form);
     if (!form.head()) return lower_atom(form);
-    if (!form.head()->symbol() || in_.is_parameter(*form.head())) return lower_applied_head(form);
+    if (!form.head()->symbol() || in_.parameters.contains(*form.head())) return lower_applied_head(form);
     const Rule rule = special_rule(*form.head()->symbol());
     return rule ? (this->*rule)(form) : lower_call(form);
   }
+
+  // The same for a form that no rule takes as a request.
+  TermId lower_declined(const WolframForm& form) { return asks(form) ? lower_as_function(form) : term(form); }
 
  private:
   using Rule = Lowered (TermLowering::*)(const WolframForm& call);
@@ -120,15 +129,90 @@ class TermLowering {
 
   TermId semantic(SemanticOperator head, Children arguments) { return push_semantic(session_, head, arguments); }
 
-  TermId push_surface_call(std::string_view name, Children arguments) {
+  [[gnu::noinline]] TermId push_surface_call(std::string_view name, Children arguments) {
     if (const auto known = surface_to_semantic(name)) return semantic(*known, arguments);
     return push_extension(session_, name, arguments);
   }
 
+  // ---- Requests in terms
+
+  // Whether the form is a call that a rule might take as a request.
+  bool asks(const WolframForm& form) const {
+    if (!form.head() || !form.head()->symbol() || in_.parameters.contains(*form.head())) return false;
+    const Rule rule = special_rule(*form.head()->symbol());
+    return rule == &TermLowering::lower_request || rule == &TermLowering::lower_part;
+  }
+
+  Lowered lower_request(const WolframForm& call) { return request_term(call, false); }
+
+  TermId request_term(const WolframForm& call, bool is_body) {
+    if (const auto term = known_term(call, is_body)) return *term;
+    const TermId term = in_.mode.purpose == Purpose::Text ? lower_as_function(call) : embed(call, is_body);
+    return remember(call, is_body, term);
+  }
+
+  auto place(const WolframForm& call, bool is_body) const {
+    return std::tuple(call.node(), in_.parameters.number(), in_.mode.purpose, is_body);
+  }
+  [[gnu::noinline]] std::optional<TermId> known_term(const WolframForm& call, bool is_body) const {
+    const auto known = in_.known.find(place(call, is_body));
+    return known == in_.known.end() ? std::nullopt : std::optional(known->second.term);
+  }
+  [[gnu::noinline]] TermId remember(const WolframForm& call, bool is_body, TermId term) {
+    in_.known.emplace(place(call, is_body), Lowering::Known{call, term});
+    return term;
+  }
+
+  TermId lower_as_function(const WolframForm& call) {
+    if (call.is_call("Part", 2)) return semantic(Extract, terms(call.items()));
+    return lower_call(call);
+  }
+
+  // The text is looked up first: a request that is known isn't made again.
+  TermId embed(const WolframForm& call, bool is_body) {
+    if (in_.open_requests == max_open_requests) return lower_as_function(call);  // it could never run
+    const TermId text = text_of(call, is_body);
+    if (const auto known = session_.find_embedded(text, expression_text)) return *known;
+    if (const auto known = session_.find_embedded(text, body_text); known && is_body) return *known;
+    const auto term = embed_request(call, text, is_body);
+    return term ? *term : lower_as_function(call);
+  }
+
+  TermId text_of(const WolframForm& call, bool is_body) {
+    const Purpose outer = std::exchange(in_.mode.purpose, Purpose::Text);
+    const TermId text = request_term(call, is_body);
+    in_.mode.purpose = outer;
+    return text;
+  }
+
+  [[gnu::noinline]] std::optional<TermId> embed_request(const WolframForm& call, TermId text, bool is_body) {
+    const Lowering::Mode outer = std::exchange(in_.mode, {.in_term = true});
+    ++in_.open_requests;
+    auto request = in_.request_by_rule(call);
+    --in_.open_requests;
+    const bool returns = std::exchange(in_.mode, outer).returns;
+    if (!request || (returns && !is_body)) return std::nullopt;
+    const auto* plan = std::get_if<MorvexRequest::Plan>(&request->form());
+    if (plan && (*plan)->kind() == ControlKind::Reject) return std::nullopt;
+    const auto* evaluation = std::get_if<EvaluateTerm>(&request->form());
+    if (evaluation && outer.purpose == Purpose::Evaluation) return evaluation->term;
+    return session_.embed(text, returns ? body_text : expression_text, *std::move(request));
+  }
+
+  Lowered lower_held(const WolframForm& call) {
+    const Purpose outer = in_.mode.purpose;
+    if (outer == Purpose::Evaluation) in_.mode.purpose = Purpose::Holding;
+    const TermId held = lower_call(call);
+    in_.mode.purpose = outer;
+    return held;
+  }
+
+  // ---- Calls
+
   TermId lower_call(const WolframForm& call) { return push_surface_call(*call.head()->symbol(), terms(call.items())); }
 
   // f[x][y]
-  TermId lower_applied_head(const WolframForm& call) {
+  [[gnu::noinline]] TermId lower_applied_head(const WolframForm& call) {
     std::vector<TermId> parts{term(*call.head())};
     parts.reserve(1 + call.items().size());
     for (const WolframForm& argument : call.items()) parts.push_back(term(argument));
@@ -219,7 +303,7 @@ class TermLowering {
 
   // Map[f, v] holds f[], a function that still lacks its arguments.
   TermId lower_operator_value(const WolframForm& form) {
-    return form.symbol() && !in_.is_parameter(form) ? push_surface_call(*form.symbol(), {}) : term(form);
+    return form.symbol() && !in_.parameters.contains(form) ? push_surface_call(*form.symbol(), {}) : term(form);
   }
 
   Lowered lower_functional(const WolframForm& call) {
@@ -236,35 +320,45 @@ class TermLowering {
     return semantic(Select, {list, lower_operator_value(call.items()[1])});
   }
 
+  // One item from the front is taken out like any operand.
   Lowered lower_part(const WolframForm& call) {
-    if (call.items().size() != 2) return lower_call(call);
-    return semantic(Extract, terms(call.items()));
+    const bool is_item = call.items().size() == 2 && literal_integer(call.items()[1]).value_or(0) > 0;
+    return is_item ? lower_as_function(call) : request_term(call, false);
   }
 
   // With slots in it, the body of #1 + #3 & gets the parameters $slot1 to $slot3.
   Lowered lower_function(const WolframForm& call) {
     if (call.items().size() == 2) return lower_named_function(call);
     if (call.items().size() != 1) return lower_call(call);
-    const WolframForm& body = call.items()[0];
-    const int64_t slots = max_slot_index(body).value_or(0);
-    const bool outer = std::exchange(in_.slots_are_parameters, 0 < slots && slots <= max_parameters);
-    const TermId lowered = term(body);
-    const bool has_parameters = std::exchange(in_.slots_are_parameters, outer);
-    if (!has_parameters) return semantic(Function, {lowered});
-    return semantic(Function, {parameters(slots), lowered});
+    const int64_t slots = max_slot_index(call.items()[0]).value_or(0);
+    const bool has_parameters = 0 < slots && slots <= max_parameters;
+    const TermId body = lower_slot_function(call.items()[0], has_parameters);
+    if (!has_parameters) return semantic(Function, {body});
+    return semantic(Function, {parameters(slots), body});
+  }
+
+  TermId lower_slot_function(const WolframForm& body, bool has_parameters) {
+    static const std::string with_slots = "#", without_slots = "&";  // no names that a text can have
+    const Parameters::Inside inside(in_.parameters, {has_parameters ? &with_slots : &without_slots, 1});
+    const bool outer = std::exchange(in_.slots_are_parameters, has_parameters);
+    const TermId lowered = lower_body(body);
+    in_.slots_are_parameters = outer;
+    return lowered;
   }
 
   // Function[{x, y}, body] or Function[x, body]
   Lowered lower_named_function(const WolframForm& call) {
     const WolframForm& names = call.items()[0];
-    const size_t outer = in_.parameters.size();
+    std::vector<std::string> parameters;
     for (const WolframForm& name : names.is_list() ? names.items() : Items(&names, 1)) {
-      if (name.symbol()) in_.parameters.push_back(*name.symbol());
+      if (name.symbol()) parameters.push_back(*name.symbol());
     }
-    const TermId function = lower_call(call);
-    in_.parameters.resize(outer);
-    return function;
+    const Parameters::Inside inside(in_.parameters, parameters);
+    const TermId declaration = term(names);
+    return semantic(Function, {declaration, lower_body(call.items()[1])});
   }
+
+  TermId lower_body(const WolframForm& body) { return asks(body) ? request_term(body, true) : term(body); }
 
   TermId parameters(int64_t count) {
     std::vector<TermId> names;
@@ -384,42 +478,69 @@ class TermLowering {
 
 TermLowering::Rule TermLowering::special_rule(std::string_view head) {
   using Self = TermLowering;
-  static const std::unordered_map<std::string_view, Rule> rules{
-      {"Plus", &Self::lower_arithmetic},
-      {"Minus", &Self::lower_arithmetic},
-      {"Subtract", &Self::lower_arithmetic},
-      {"Times", &Self::lower_arithmetic},
-      {"Map", &Self::lower_functional},
-      {"Apply", &Self::lower_functional},
-      {"MapAt", &Self::lower_functional},
-      {"Array", &Self::lower_functional},
-      {"MapAll", &Self::lower_functional},
-      {"MapThread", &Self::lower_functional},
-      {"MapIndexed", &Self::lower_functional},
-      {"Select", &Self::lower_select},
-      {"Part", &Self::lower_part},
-      {"Function", &Self::lower_function},
-      {"Slot", &Self::lower_slot},
-      {"Surd", &Self::lower_rewritten<&Self::rewrite_surd>},
-      {"Clip", &Self::lower_rewritten<&Self::rewrite_clip>},
-      {"Apart", &Self::lower_rewritten<&Self::rewrite_apart>},
-      {"Rescale", &Self::lower_rewritten<&Self::rewrite_rescale>},
-      {"CubeRoot", &Self::lower_rewritten<&Self::rewrite_cube_root>},
-      {"Together", &Self::lower_rewritten<&Self::rewrite_together>},
-      {"Normalize", &Self::lower_rewritten<&Self::rewrite_normalize>},
-      {"Inequality", &Self::lower_rewritten<&Self::rewrite_inequality>},
-  };
+  static const std::unordered_map<std::string_view, Rule> rules = [] {
+    std::unordered_map<std::string_view, Rule> all{
+        {"Plus", &Self::lower_arithmetic},
+        {"Minus", &Self::lower_arithmetic},
+        {"Subtract", &Self::lower_arithmetic},
+        {"Times", &Self::lower_arithmetic},
+        {"Map", &Self::lower_functional},
+        {"Apply", &Self::lower_functional},
+        {"MapAt", &Self::lower_functional},
+        {"Array", &Self::lower_functional},
+        {"MapAll", &Self::lower_functional},
+        {"MapThread", &Self::lower_functional},
+        {"MapIndexed", &Self::lower_functional},
+        {"Select", &Self::lower_select},
+        {"Part", &Self::lower_part},
+        {"Function", &Self::lower_function},
+        {"Slot", &Self::lower_slot},
+        {"Surd", &Self::lower_rewritten<&Self::rewrite_surd>},
+        {"Clip", &Self::lower_rewritten<&Self::rewrite_clip>},
+        {"Apart", &Self::lower_rewritten<&Self::rewrite_apart>},
+        {"Rescale", &Self::lower_rewritten<&Self::rewrite_rescale>},
+        {"CubeRoot", &Self::lower_rewritten<&Self::rewrite_cube_root>},
+        {"Together", &Self::lower_rewritten<&Self::rewrite_together>},
+        {"Normalize", &Self::lower_rewritten<&Self::rewrite_normalize>},
+        {"Inequality", &Self::lower_rewritten<&Self::rewrite_inequality>},
+        {"Hold", &Self::lower_held},
+        {"HoldForm", &Self::lower_held},
+        {"HoldComplete", &Self::lower_held},
+        {"Unevaluated", &Self::lower_held},
+    };
+    for (const std::string_view head : request_heads()) all.try_emplace(head, &Self::lower_request);
+    return all;
+  }();
   const auto rule = rules.find(head);
   return rule == rules.end() ? nullptr : rule->second;
 }
 
 }  // namespace
 
-bool Lowering::is_parameter(const WolframForm& form) const {
-  return !parameters.empty() && form.symbol() && std::ranges::find(parameters, *form.symbol()) != parameters.end();
+Parameters::Inside::Inside(Parameters& parameters, std::span<const std::string> names)
+    : parameters_(parameters), outer_count_(parameters.names_.size()), outer_number_(parameters.number_) {
+  for (const std::string& name : names) {
+    parameters.names_.push_back(name);
+    const auto next = static_cast<uint32_t>(parameters.numbers_.size() + 1);
+    parameters.number_ = parameters.numbers_.try_emplace({parameters.number_, name}, next).first->second;
+  }
+}
+
+Parameters::Inside::~Inside() {
+  parameters_.names_.resize(outer_count_);
+  parameters_.number_ = outer_number_;
+}
+
+bool Parameters::contains(const WolframForm& form) const {
+  return !names_.empty() && form.symbol() && std::ranges::find(names_, *form.symbol()) != names_.end();
 }
 
 TermId Lowering::term(const WolframForm& form) { return TermLowering(*this).lower(form).term; }
+
+MorvexRequest Lowering::request(const WolframForm& form) {
+  if (auto request = request_by_rule(form)) return *std::move(request);
+  return EvaluateTerm{TermLowering(*this).lower_declined(form)};
+}
 
 TermId lower_wexpr(Session& session, const WolframForm& form) { return Lowering{session}.term(form); }
 

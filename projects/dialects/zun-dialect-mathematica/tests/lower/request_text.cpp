@@ -199,10 +199,10 @@ class Writer {
 
 std::string request_text(Session& session, const MorvexRequest& request) { return Writer(session).text(request); }
 
-std::string term_text(const Session& session, TermId term) {
+std::string term_text(Session& session, TermId term) {
   static const std::string unit =
       morvex_numeric::NumericValue(*morvex_numeric::Complex::try_new(0.0, 1.0)).to_render_string();
-  std::string written = write_term(session, term);
+  std::string written = write_term(session, session.as_written(term));
   for (size_t at; (at = written.find(unit)) != written.npos;) written.replace(at, unit.size(), "i");
   return written;
 }

@@ -12,6 +12,6 @@
 namespace zun_dialect_mathematica {
 
 std::string request_text(morvex_engine::Session& session, const morvex_engine::MorvexRequest& request);
-std::string term_text(const morvex_engine::Session& session, morvex_engine::TermId term);
+std::string term_text(morvex_engine::Session& session, morvex_engine::TermId term);
 
 }  // namespace zun_dialect_mathematica

@@ -1,10 +1,12 @@
 #include "morvex-engine/src/execution/builtins/patterns.hpp"
 
 #include <algorithm>
+#include <new>
 #include <ranges>
 #include <unordered_map>
 #include <unordered_set>
 
+#include "base/src/stack_guard.hpp"
 #include "morvex-engine/src/execution/reference/helpers/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/runtime/values/arena.hpp"
@@ -81,6 +83,28 @@ bool pattern_matches(const Session& session, TermId term, TermId pattern) {
   return true;
 }
 
+namespace {
+
+// What is looked for may stand in an embedded request, too. A name has its place among the arguments there; for
+// anything else the call is read as typed, and stays so when something was replaced.
+TermId replace_in_request(Session& session, TermId application, std::span<const Replacement> rules) {
+  if (StackGuard::low()) throw std::bad_alloc();
+  std::vector<Replacement> others;
+  std::ranges::copy_if(rules, std::back_inserter(others),
+                       [&](const Replacement& one) { return !session.terms.symbol(one.literal); });
+  if (!others.empty()) {
+    const TermId written = session.as_written(application);
+    if (replace_literals(session, written, others) != written) return replace_literals(session, written, rules);
+  }
+  std::vector<TermId> places;
+  for (TermId place : session.terms.children(session.terms.children(application)[0])) {
+    places.push_back(replace_literals(session, place, rules));
+  }
+  return session.terms.push_like(application, {push_list(session, places)});
+}
+
+}  // namespace
+
 TermId replace_literals(Session& session, TermId term, std::span<const Replacement> rules) {
   TermStore& terms = session.terms;
   const auto known = [&](TermId next) -> std::optional<TermId> {
@@ -88,6 +112,7 @@ TermId replace_literals(Session& session, TermId term, std::span<const Replaceme
     const auto rule =
         std::ranges::find_if(rules, [&](const Replacement& one) { return terms.structural_eq(next, one.literal); });
     if (rule != rules.end()) return rule->by;
+    if (session.embedded_request(next)) return replace_in_request(session, next, rules);
     return terms.children(next).empty() ? std::optional(next) : std::nullopt;
   };
   return rebuild<TermId>(terms, term, known, [&](TermId next, const std::vector<TermId>& parts) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
+#include "morvex-engine/src/execution/compiler/free_names.hpp"
 #include "morvex-engine/src/execution/compiler/question_places.hpp"
 #include "morvex-engine/src/execution/compiler/request_places.hpp"
 #include "morvex-engine/src/execution/reference/helpers/terms.hpp"
@@ -34,6 +35,13 @@ class WrittenNames final : public RequestPlaces {
   }
   TermId written_term(TermId term) override {
     if (const auto name = session_.terms.symbol(term)) written(*name);
+    return term;
+  }
+  TermId term(TermId term) override {
+    if (!session_.embedded.any_assigns) return term;
+    for_free_names(session_, term, [this](SymbolId name, NameUse use) {
+      if (use == NameUse::Written) written(name);
+    });
     return term;
   }
 
@@ -77,7 +85,7 @@ class Mentions final : public RequestPlaces {
   Names names_;
 };
 
-class Bind final : public RequestPlaces {
+class Bind : public RequestPlaces {
  public:
   Bind(Session& session, const BindingMap& bindings) : session_(session), bindings_(bindings) {}
   std::optional<Diagnostic> failure;
@@ -100,9 +108,25 @@ class Bind final : public RequestPlaces {
     return rule;
   }
 
- private:
+ protected:
   Session& session_;
   const BindingMap& bindings_;
+};
+
+class Rename final : public Bind {
+ public:
+  using Bind::Bind;
+  bool clashes = false;
+
+  SymbolId declared(SymbolId name) override {
+    const auto is_name = [&](const auto& entry) { return session_.terms.symbol(entry.second) == name; };
+    clashes |= !bindings_.find(name) && std::ranges::any_of(bindings_, is_name);
+    return written(name);
+  }
+  TermId declared_term(TermId term) override {
+    if (const auto name = session_.terms.symbol(term)) declared(*name);
+    return written_term(term);
+  }
 };
 
 }  // namespace
@@ -181,6 +205,14 @@ Result<MorvexRequest> bind_request(Session& session, const MorvexRequest& reques
   if (steps.items.empty()) return bound;
   steps.items.push_back(std::move(bound));
   return MorvexRequest(ControlPlan{control::LocalScope{ControlPlan{std::move(steps)}}});
+}
+
+Result<std::optional<MorvexRequest>> rename_request(Session& session, const MorvexRequest& request,
+                                                    const BindingMap& names) {
+  Rename places(session, names);
+  MorvexRequest renamed = TRY(rebuild(request, places));
+  if (places.failure) return *std::move(places.failure);
+  return places.clashes ? std::nullopt : std::optional(std::move(renamed));
 }
 
 TermPattern bind_pattern(Session& session, const TermPattern& pattern, const BindingMap& bindings) {

@@ -2,6 +2,7 @@
 // that it defines.
 #pragma once
 
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -23,6 +24,10 @@ Result<std::vector<SymbolId>> written_names(const Session& session, const Morvex
 
 // A name that the request writes becomes a variable of its own, with a fresh name and the term as its first value.
 Result<MorvexRequest> bind_request(Session& session, const MorvexRequest& request, const BindingMap& bindings);
+
+// Other names, which are written where the request writes. Nothing: one of them already means something else in it.
+Result<std::optional<MorvexRequest>> rename_request(Session& session, const MorvexRequest& request,
+                                                    const BindingMap& names);
 
 control::TermPattern bind_pattern(Session& session, const control::TermPattern& pattern, const BindingMap& bindings);
 

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <array>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/execution/compiler/chains.hpp"
@@ -126,7 +127,16 @@ struct RequestLowering::Frame {
   std::vector<TermId> chain = {};  // what `arguments` points at, for a comparison chain
   size_t first_value = 0;          // its finished arguments, on the common stack
   size_t next = 0;
-  std::optional<TermId> iterator_of = {};  // the Sum or Product that binds the first item
+  std::optional<TermId> iterator_of = {};     // the Sum or Product that binds the first item
+  const EmbeddedRequest* embedded = nullptr;  // whose names the arguments stand for
+
+  // A name that the embedded request knows by itself, and one that it writes or asks about, is no value.
+  bool stays_a_name(const morvex_ir::TermStore& terms, size_t position) const {
+    const auto symbol = embedded ? terms.symbol(arguments[position]) : std::nullopt;
+    if (!symbol) return false;
+    const FreeName& name = embedded->names[position];
+    return name.use != NameUse::Read || name.symbol == *symbol;
+  }
 };
 
 RequestLowering::Frame RequestLowering::open_application(TermId term, SemanticOperator head) {
@@ -148,6 +158,40 @@ RequestLowering::Frame RequestLowering::open_application(TermId term, SemanticOp
   frame.chain.clear();
   if (collect_compare_chain_args(terms_, head, term, frame.chain)) frame.arguments = frame.chain;
   return frame;
+}
+
+// Nobody knows whether a head without rules would want its arguments evaluated. As long as that changes nothing it does
+// no harm. A call with an assignment in it becomes a request of its own, and only a head with rules has it run.
+RequestLowering::Frame RequestLowering::open_call(TermId call) {
+  const EmbeddedRequest* embedded = session_.embedded_request(call);
+  if (!embedded) {
+    if (!has_assignment(call)) return {.term = call, .arguments = terms_.children(call)};
+    const TermId arguments = session_.terms.push_collection(morvex_ir::list_kind, terms_.children(call));
+    call = session_.embed(call, held_call, EvaluateTerm{arguments});
+    embedded = session_.embedded_request(call);
+  }
+  return {.term = call, .arguments = terms_.children(terms_.children(call)[0]), .embedded = embedded};
+}
+
+bool RequestLowering::has_assignment(TermId call) {
+  if (!session_.embedded.any_assigns) return false;
+  std::unordered_set<TermId> seen{call};
+  std::vector<TermId> pending{call};
+  while (!pending.empty()) {
+    const TermId next = pending.back();
+    pending.pop_back();
+    const EmbeddedRequest* embedded = session_.embedded_request(next);
+    if (embedded && embedded->assigns()) return true;
+    const auto head = terms_.head(next);
+    const auto semantic = head ? head->semantic() : std::nullopt;
+    const Children parts = terms_.children(next);
+    for (size_t at = 0; at < parts.size(); ++at) {
+      if (terms_.is_literal(parts[at]) || (semantic && holds(*semantic, at, parts.size()))) continue;
+      if (!without_assignment_.contains(parts[at]) && seen.insert(parts[at]).second) pending.push_back(parts[at]);
+    }
+  }
+  without_assignment_.merge(seen);
+  return false;
 }
 
 // Either a value is there at once, or a frame is opened for it.
@@ -177,8 +221,7 @@ Result<void> RequestLowering::open_term(Code& code, TermId term, std::vector<Fra
       return {};
     case TermKind::Application: {
       const auto semantic = node.head().semantic();
-      frames.push_back(semantic ? open_application(term, *semantic)
-                                : Frame{.term = term, .arguments = terms_.children(term)});
+      frames.push_back(semantic ? open_application(term, *semantic) : open_call(term));
       frames.back().first_value = values.size();
       return {};
     }
@@ -213,7 +256,9 @@ Result<SsaValueId> RequestLowering::lower_pure_expr(Code& code, TermId term) {
     const TermId argument = frame.arguments[position];
     const auto head = terms_.head(frame.term);
     const auto semantic = head ? head->semantic() : std::nullopt;
-    if (frame.iterator_of && position == 0) {
+    if (frame.stays_a_name(terms_, position)) {
+      values.push_back(TRY(hold(code, argument)));
+    } else if (frame.iterator_of && position == 0) {
       values.push_back(TRY(hold(code, *frame.iterator_of, {2, {1, 0}})));
     } else if (semantic && holds(*semantic, position, frame.arguments.size())) {
       // Only forms that bind names have a say in what their parts mean.
@@ -269,6 +314,9 @@ SsaValueId RequestLowering::close(Code& code, const Frame& frame, Values values)
   const auto head = terms_.head(frame.term);
   if (!head) return construct(code, terms_.node(frame.term).collection(), values);
   if (const auto semantic = head->semantic()) return apply(code, *semantic, values);
+  std::optional<SsaValueId> list;
+  if (frame.embedded && values.size() > max_run)
+    values = {&list.emplace(construct(code, morvex_ir::list_kind, values)), 1};
   return builder_.emit(code, {.kind = OperationKind::ApplyExtension, .index = head->extension()->value}, values);
 }
 

@@ -10,6 +10,7 @@
 
 #include <optional>
 #include <span>
+#include <unordered_set>
 #include <variant>
 #include <vector>
 
@@ -92,6 +93,8 @@ class RequestLowering {
   struct Frame;
   Result<void> open_term(Code& code, TermId term, std::vector<Frame>& frames, std::vector<SsaValueId>& values);
   Frame open_application(TermId term, SemanticOperator head);
+  Frame open_call(TermId call);
+  bool has_assignment(TermId call);  // in an argument, where it would be evaluated
   SsaValueId close(Code& code, const Frame& frame, Values values);
   SsaValueId construct(Code& code, morvex_ir::CollectionKind kind, Values items);
   SsaValueId apply(Code& code, SemanticOperator head, Values arguments);
@@ -120,6 +123,7 @@ class RequestLowering {
   std::span<const SymbolId> parameters_;
   ModuleBuilder builder_;
   RuleParameters captures_;
+  std::unordered_set<TermId> without_assignment_;
 };
 
 // Failures with a word under "reason", and those of loop and pattern operands under "status".

@@ -28,17 +28,20 @@ class Rebuild {
   }
 
  private:
+  SymbolId changed(SymbolId name, BindingOrigin origin) {
+    return origin == BindingOrigin::Ordinary ? places_.written(name) : places_.declared(name);
+  }
   command::Define command(command::Define define) {
     define.value = places_.term(define.value);
-    define.symbol = places_.written(define.symbol);
+    define.symbol = changed(define.symbol, define.origin);
     return define;
   }
   command::DefineMatrix command(command::DefineMatrix define) {
-    define.symbol = places_.written(define.symbol);
+    define.symbol = changed(define.symbol, define.origin);
     return define;
   }
   command::ClearDefinition command(command::ClearDefinition clear) {
-    clear.symbol = places_.written(clear.symbol);
+    clear.symbol = changed(clear.symbol, clear.origin);
     return clear;
   }
   command::RegisterRuleDispatch command(command::RegisterRuleDispatch dispatch) {
@@ -71,21 +74,31 @@ class Rebuild {
                                 TRY(request(plan.body))};
   }
   Result<control::Iterate> plan(const control::Iterate& plan) {
-    return control::Iterate{plan.mode, places_.written_term(plan.binder), places_.term(plan.range),
-                            TRY(request(plan.body))};
+    const TermId range = places_.term(plan.range);
+    places_.open_scope();
+    const TermId binder = places_.declared_term(plan.binder);
+    MorvexRequest body = TRY(request(plan.body));
+    places_.close_scope();
+    return control::Iterate{plan.mode, binder, range, std::move(body)};
   }
   Result<control::Recover> plan(const control::Recover& plan) {
     return control::Recover{TRY(request(plan.body)), TRY(request(plan.handler))};
   }
   Result<control::Reject> plan(const control::Reject& plan) { return plan; }
+  Result<MorvexRequest> scope(const MorvexRequest& body) {
+    places_.open_scope();
+    MorvexRequest made = TRY(request(body));
+    places_.close_scope();
+    return made;
+  }
   Result<control::LocalScope> plan(const control::LocalScope& plan) {
-    return control::LocalScope{TRY(request(plan.body))};
+    return control::LocalScope{TRY(scope(plan.body))};
   }
   Result<control::LexicalScope> plan(const control::LexicalScope& plan) {
-    return control::LexicalScope{TRY(request(plan.body))};
+    return control::LexicalScope{TRY(scope(plan.body))};
   }
   Result<control::DynamicScope> plan(const control::DynamicScope& plan) {
-    return control::DynamicScope{TRY(request(plan.body))};
+    return control::DynamicScope{TRY(scope(plan.body))};
   }
   Result<control::Index> plan(const control::Index& plan) {
     return control::Index{places_.term(plan.target), plan.specs};

@@ -17,6 +17,11 @@ class RequestPlaces {
   virtual SymbolId written(SymbolId name) { return name; }
   // The same where the name stands as a term.
   virtual TermId written_term(TermId name) { return name; }
+  // The name is declared: from here to the end of the scope it means something else.
+  virtual SymbolId declared(SymbolId name) { return written(name); }
+  virtual TermId declared_term(TermId name) { return written_term(name); }
+  virtual void open_scope() {}
+  virtual void close_scope() {}
   virtual control::TermPattern pattern(const control::TermPattern& pattern) { return pattern; }
   virtual DomainQuestion question(const DomainQuestion& question) { return question; }
   virtual CompiledRuleId rule(CompiledRuleId rule) { return rule; }

@@ -21,6 +21,7 @@ constexpr Dispatch dispatch = [] {
 const Operation& operation_of(SemanticOperator operation) { return dispatch[operation.discriminant()]; }
 
 bool is_unknown_list(const Session& session, TermId term) {
+  if (session.embedded_request(term)) return true;
   const auto head = session.terms.head(term);
   const auto operation = head ? head->semantic() : std::nullopt;
   return operation && operation_of(*operation).list_answer && !session.terms.children(term).empty();

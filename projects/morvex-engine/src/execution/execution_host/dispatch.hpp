@@ -46,7 +46,7 @@ constexpr void add(Dispatch& table, std::initializer_list<SemanticOperator> oper
 
 const Operation& operation_of(SemanticOperator operation);
 
-// An unevaluated operation that would answer a list.
+// An unevaluated operation that would answer a list, or an embedded request, which may answer one.
 bool is_unknown_list(const Session& session, TermId term);
 // Items of a list or arguments of an application. None for an atom and for an unknown list.
 std::optional<Terms> container_items(const Session& session, TermId term);

@@ -17,6 +17,8 @@
 
 namespace morvex_engine {
 
+struct EmbeddedRequest;
+struct FreeName;
 class Session;
 
 class ExecutionHost final : public morvex_vm::VmHost {
@@ -77,6 +79,11 @@ class ExecutionHost final : public morvex_vm::VmHost {
   };
 
   std::optional<MatrixRef> matrix_of_list(TermId list);
+  // A call by its rules; without any that fits it stays as it is.
+  Outcome call_function(ExtensionOperatorId function, Terms arguments);
+  // The request that the private head stands for, with these terms in the place of its names.
+  Outcome run_embedded(EmbeddedRequest& request, ExtensionOperatorId head, Terms places);
+  Result<TermId> value_of(const FreeName& name);
 
   Session& session_;
   const CompiledRequest& request_;

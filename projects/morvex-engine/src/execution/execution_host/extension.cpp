@@ -28,6 +28,13 @@ std::optional<BindingMap> match_call(const Session& session, ExtensionOperatorId
 Outcome ExecutionHost::apply_extension(uint32_t extension, Args operands) {
   const ExtensionOperatorId function(extension);
   const std::vector<TermId> arguments = TRY(slots_as_terms(operands));
+  if (const auto number = morvex_ir::private_number(function)) {
+    return run_embedded(session_.embedded.entries[*number], function, arguments);
+  }
+  return call_function(function, arguments);
+}
+
+Outcome ExecutionHost::call_function(ExtensionOperatorId function, Terms arguments) {
   const auto unevaluated = [&] {
     return HostOutcome::residual(SlotValue::term(push_extension(session_, function, arguments)));
   };

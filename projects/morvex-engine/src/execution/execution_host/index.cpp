@@ -1,6 +1,8 @@
 // Parts read and replaced. Stored matrices have a way of their own; everything else is a term.
 #include "morvex-engine/src/execution/reference/helpers/index.hpp"
 
+#include <algorithm>
+
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/linear_algebra/element.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
@@ -174,9 +176,11 @@ Outcome ExecutionHost::apply_index(uint32_t spec_row, SlotValue target) {
   if (spec_row >= request_.index_specs.size()) {
     return host_diagnostic("index_axes_out_of_range").detail("axes", spec_row);
   }
-  const IndexSpecs specs = request_.index_specs[spec_row];
+  const std::vector<IndexSpec> specs = with_values(session_, request_.index_specs[spec_row]);
   const auto ref = matrix_ref_from_slot(target);
-  if (!ref) return answer(TRY(index_term(session_, TRY(slot_as_term(target)), specs)));
+  if (!ref || std::ranges::any_of(specs, is_computed)) {
+    return answer(TRY(index_term(session_, TRY(slot_as_term(target)), specs)));
+  }
 
   const auto matrix = session_.matrices().resolve_owning(*ref);
   if (!matrix) return host_diagnostic("index_matrix_missing");
@@ -189,7 +193,10 @@ Outcome ExecutionHost::apply_store_index(uint32_t spec_row, SlotValue target, Sl
   if (spec_row >= request_.index_specs.size()) {
     return host_diagnostic("store_index_axes_out_of_range").detail("axes", spec_row);
   }
-  const IndexSpecs specs = request_.index_specs[spec_row];
+  const std::vector<IndexSpec> specs = with_values(session_, request_.index_specs[spec_row]);
+  if (std::ranges::any_of(specs, is_computed)) {
+    return Diagnostic(DiagnosticCode::InvalidIndex).detail("reason", "index_not_integer");
+  }
   const auto ref = matrix_ref_from_slot(target);
   if (!ref) {
     const TermId list = TRY(slot_as_term(target));

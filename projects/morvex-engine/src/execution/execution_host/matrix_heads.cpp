@@ -172,6 +172,10 @@ Maybe<HostOutcome> matrix_outcome(ExecutionHost& host, const LinearAlgebraReques
   return is_partial(*value) ? HostOutcome::residual(SlotValue::term(*term)) : answer(*term);
 }
 
+bool is_matrix_head(const Session& session, ExtensionOperatorId head) {
+  return heads().contains(session.extensions.name(head));
+}
+
 Maybe<HostOutcome> apply_matrix_head(ExecutionHost& host, ExtensionOperatorId head, Terms arguments) {
   const Session& session = host.session();
   const auto request = question_of(host.session(), session.extensions.name(head), arguments);

@@ -13,6 +13,7 @@ namespace morvex_engine {
 class ExecutionHost;
 class Session;
 
+bool is_matrix_head(const Session& session, ExtensionOperatorId head);
 // None: the head isn't that of a matrix function, or there is no answer.
 Maybe<HostOutcome> apply_matrix_head(ExecutionHost& host, ExtensionOperatorId head, Terms arguments);
 

@@ -1,11 +1,12 @@
 // Searching, sorting and comparing lists. Equal terms share their id, so sets are sets of ids. Only integers have an
 // order.
+#include "morvex-engine/src/domains/linear_algebra/ops/sets.hpp"
+
 #include <algorithm>
 #include <unordered_set>
 
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/linear_algebra/element.hpp"
-#include "morvex-engine/src/domains/linear_algebra/ops/sets.hpp"
 #include "morvex-engine/src/execution/execution_host/dispatch_lists.hpp"
 #include "morvex-engine/src/execution/execution_host/matrix_paths.hpp"
 #include "morvex-engine/src/execution/execution_host/term_paths.hpp"
@@ -67,11 +68,13 @@ Outcome apply_search(ExecutionHost& host, SemanticOperator operation, Args slots
     return answer(TRY(found(host.session(), operation, *places)));
   }
   return on_terms(host, operation, slots, [&](Session& session, Terms operands) -> Maybe<TermId> {
+    if (operation == SemanticOperator::FreeQ) {
+      const TermId term = session.as_written(operands[0]);
+      if (!container_items(session, term)) return std::nullopt;
+      return push_bool(session, !TRY(contains(session, term, session.as_written(operands[1]))));
+    }
     const auto items = container_items(session, operands[0]);
     if (!items) return std::nullopt;
-    if (operation == SemanticOperator::FreeQ) {
-      return push_bool(session, !TRY(contains(session, operands[0], operands[1])));
-    }
     if (operation == SemanticOperator::Position && session.terms.head(operands[0])) return std::nullopt;
     if (!spend(session, items->size())) return budget_exceeded();
     return TRY(found(session, operation, places_of(*items, operands[1])));

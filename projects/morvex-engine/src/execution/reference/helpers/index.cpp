@@ -7,6 +7,7 @@
 #include "morvex-engine/src/execution/execution_host/dispatch.hpp"
 #include "morvex-engine/src/execution/reference/helpers/apply.hpp"
 #include "morvex-engine/src/execution/reference/helpers/limits.hpp"
+#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
 namespace morvex_engine {
@@ -92,7 +93,11 @@ TermId spec_term(Session& session, const IndexSpec& spec) {
     if (end->offset == 0) return last;
     return push_semantic(session, SemanticOperator::Add, {last, push_int(session, end->offset)});
   }
-  if (const auto* name = as<IndexSpec::Reference>(spec)) return session.terms.push(SymbolId(name->identifier));
+  if (const auto* name = as<IndexSpec::Reference>(spec)) {
+    const auto binding = session.find_binding(SymbolId(name->identifier));
+    const bool has_term = binding && binding->kind == LocalBinding::Kind::Term;
+    return has_term ? binding->term : session.terms.push(SymbolId(name->identifier));
+  }
   if (const auto* path = as<IndexSpec::Nested>(spec)) {
     std::vector<TermId> steps;
     for (const IndexSpec& step : path->indices) steps.push_back(spec_term(session, step));
@@ -167,9 +172,23 @@ Result<TermId> as_column(Session& session, TermId matrix, MatrixShape shape) {
 
 }  // namespace
 
+bool is_computed(const IndexSpec& spec) { return as<IndexSpec::Reference>(spec); }
+
+std::vector<IndexSpec> with_values(const Session& session, IndexSpecs specs) {
+  std::vector<IndexSpec> known(specs.begin(), specs.end());
+  for (IndexSpec& spec : known) {
+    const auto* name = as<IndexSpec::Reference>(spec);
+    const auto binding = name ? session.find_binding(SymbolId(name->identifier)) : std::nullopt;
+    if (!binding || binding->kind != LocalBinding::Kind::Term) continue;
+    if (const auto position = exact_integer(session.terms, binding->term)) spec = {IndexSpec::Position{*position}};
+  }
+  return known;
+}
+
 Result<TermId> index_term(Session& session, TermId term, IndexSpecs specs) {
   const TermStore& terms = session.terms;
   if (specs.empty()) return term;
+  if (std::ranges::any_of(specs, is_computed)) return unevaluated_part(session, term, specs);
   const bool is_atom = terms.node(term).is_atom();
   if (!session.matrix_surface_mode) {
     if (is_atom) return unevaluated_part(session, term, specs);

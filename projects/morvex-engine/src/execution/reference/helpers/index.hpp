@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <span>
 #include <variant>
+#include <vector>
 
 #include "morvex-engine/src/domains/linear_algebra/value.hpp"
 #include "morvex-engine/src/execution/execution_host/outcome.hpp"
@@ -15,6 +16,13 @@ namespace morvex_engine {
 class Session;
 using morvex_types::IndexSpec;
 using IndexSpecs = std::span<const IndexSpec>;
+
+// ---- Positions that are computed
+
+// Whether the spec still names a symbol.
+bool is_computed(const IndexSpec& spec);
+// Symbols that stand for an integer become that position.
+std::vector<IndexSpec> with_values(const Session& session, IndexSpecs specs);
 
 // ---- Terms
 

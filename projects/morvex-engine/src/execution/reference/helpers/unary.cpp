@@ -70,7 +70,9 @@ std::set<std::string_view> collect_variables_from_term(const Session& session, T
     pending.pop_back();
     if (const auto symbol = terms.symbol(next)) names.insert(terms.symbols.name(*symbol));
     const auto head = terms.head(next);
-    if (head && head->extension()) names.insert(session.extensions.name(*head->extension()));
+    if (head && head->extension() && !session.embedded_request(next)) {
+      names.insert(session.extensions.name(*head->extension()));
+    }
     for (TermId child : terms.children(next))
       if (seen.insert(child).second) pending.push_back(child);
   }
@@ -125,7 +127,7 @@ Maybe<TermId> head_of(Session& session, TermId operand) {
     case TermKind::Symbol:
     case TermKind::Boolean: return push_symbol_name(session, "Symbol");
     case TermKind::Collection: return push_symbol_name(session, "List");
-    case TermKind::Application: return session.terms.push_like(operand, {});
+    case TermKind::Application: return session.terms.push_like(session.as_written(operand), {});
     case TermKind::Null:
     case TermKind::Constant: break;
   }

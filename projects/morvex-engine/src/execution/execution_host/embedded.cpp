@@ -1,0 +1,128 @@
+// Requests inside terms.
+//
+// The places tell what has been put in for the names since the text was read. A name that stands for itself is read and
+// written as it is when the request gets there. A value goes in as into a user's function, and a name that the request
+// writes then is a variable of this run; another name is written in its place.
+//
+// A request that gets stuck stays in the term as typed, with the values of the names that it reads. That is only right
+// as long as it has changed nothing: its next evaluation begins anew.
+#include "morvex-engine/src/runtime/embedded.hpp"
+
+#include <algorithm>
+
+#include "morvex-engine/src/execution/compiler/bind_request.hpp"
+#include "morvex-engine/src/execution/execution_host/execution_host.hpp"
+#include "morvex-engine/src/execution/execution_host/matrix_heads.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
+
+namespace morvex_engine {
+
+using morvex_rewriter::BindingMap;
+
+namespace {
+
+using Names = std::vector<std::optional<SymbolId>>;
+
+// For each name the one that stands in its place; nothing for a value.
+Names names_in(const Session& session, const EmbeddedRequest& request, Terms places) {
+  Names names;
+  for (size_t at = 0; at < places.size(); ++at) {
+    const FreeName& name = request.names[at];
+    const auto symbol = session.terms.symbol(places[at]);
+    names.push_back(symbol == name.symbol || name.use == NameUse::Written ? symbol : std::nullopt);
+  }
+  return names;
+}
+
+// The request with these names, made at the first call that has them. None: one already means something in it.
+Result<std::shared_ptr<RequestRule>> form_with(Session& session, EmbeddedRequest& request, Names names) {
+  const auto known = std::ranges::find(request.forms, names, &EmbeddedRequest::Form::names);
+  if (known != request.forms.end()) return known->rule;
+
+  BindingMap others;
+  for (size_t at = 0; at < names.size(); ++at) {
+    const SymbolId name = request.names[at].symbol;
+    if (names[at].value_or(name) != name) others.insert(name, session.terms.push(*names[at]));
+  }
+  auto renamed = others.empty() ? std::optional(request.request)
+                                : TRY(execution::compiler::rename_request(session, request.request, others));
+  std::shared_ptr<RequestRule> rule;
+  if (renamed) {
+    rule = std::make_shared<RequestRule>();
+    rule->request = std::make_shared<const MorvexRequest>(*std::move(renamed));
+  }
+  if (request.forms.size() == EmbeddedRequest::max_forms) request.forms.clear();
+  request.forms.push_back({std::move(names), rule});
+  return rule;
+}
+
+// Anything that a request could have changed outside itself.
+struct Changes {
+  explicit Changes(const Session& session)
+      : definitions(session.definitions.revision()), assignments(session.frames.assignments()) {}
+  uint64_t definitions, assignments;
+  bool operator==(const Changes&) const = default;
+};
+
+// As the machine loads it.
+SlotValue slot_of(const Session& session, TermId term) {
+  if (const auto flag = session.terms.boolean(term)) return SlotValue::boolean(*flag);
+  const auto name = session.terms.symbol(term);
+  if (name && !session.find_binding(*name)) return SlotValue::symbol(*name);
+  return SlotValue::term(term);
+}
+
+// Whether the head means something, so that its arguments are to be evaluated.
+bool is_function(const Session& session, ExtensionOperatorId head) {
+  return !session.definitions.extension_request_dispatch_rules(head)->empty() ||
+         !session.definitions.extension_dispatch_rules(head)->empty() || is_matrix_head(session, head);
+}
+
+}  // namespace
+
+// What a name stands for when a request stays that reads it. A local variable is gone afterwards, so its value goes in
+// also where the request writes it.
+Result<TermId> ExecutionHost::value_of(const FreeName& name) {
+  const SlotValue symbol = SlotValue::symbol(name.symbol);
+  const bool has_value =
+      name.use == NameUse::Read || (name.use == NameUse::Written && session_.frames.find(name.symbol));
+  return slot_as_term(has_value ? TRY(read_binding(symbol)).slot() : symbol);
+}
+
+Outcome ExecutionHost::run_embedded(EmbeddedRequest& request, ExtensionOperatorId head, Terms places) {
+  // The machine passes few arguments, so a long row of them comes as a list.
+  if (places.size() != request.names.size()) places = session_.terms.children(places[0]);
+
+  const bool is_held_call = request.dialect == held_call;
+  const ExtensionOperatorId function = is_held_call ? *session_.terms.head(request.written)->extension() : head;
+  BindingMap values;
+  if (is_held_call && !is_function(session_, function)) {
+    for (size_t at = 0; at < places.size(); ++at) values.insert(request.names[at].symbol, places[at]);
+    return HostOutcome::residual(SlotValue::term(substitute_free(session_, request.written, values)));
+  }
+
+  const Changes before(session_);
+  Names names = names_in(session_, request, places);
+  for (size_t at = 0; at < places.size(); ++at) {
+    if (!names[at]) values.insert(request.names[at].symbol, places[at]);
+  }
+  const std::shared_ptr<RequestRule> rule = TRY(form_with(session_, request, std::move(names)));
+  const auto result = rule ? TRY(execute_rule(session_, *rule, values, WhenOpen::Stay)) : std::nullopt;
+  const ResultRecord* record = result ? session_.results.get(*result) : nullptr;
+  if (record && record->symbolic() && record->coverage != ResultCoverage::Unsupported) {
+    const bool is_full = record->coverage == ResultCoverage::Full;
+    const TermId term = *record->symbolic();
+    const HostOutcome answer = is_held_call ? TRY(call_function(function, session_.terms.children(term)))
+                                            : HostOutcome::value(slot_of(session_, term));
+    return is_full ? answer : HostOutcome::residual(answer.slot());
+  }
+
+  std::vector<TermId> kept(places.begin(), places.end());
+  for (size_t at = 0; at < kept.size(); ++at) {
+    if (session_.terms.symbol(kept[at]) == request.names[at].symbol) kept[at] = TRY(value_of(request.names[at]));
+  }
+  if (Changes(session_) != before) return host_diagnostic("request_without_answer");
+  return HostOutcome::residual(SlotValue::term(push_extension(session_, head, {push_list(session_, kept)})));
+}
+
+}  // namespace morvex_engine

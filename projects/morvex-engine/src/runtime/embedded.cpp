@@ -1,0 +1,80 @@
+#include "morvex-engine/src/runtime/embedded.hpp"
+
+#include <algorithm>
+#include <new>
+#include <ranges>
+
+#include "morvex-engine/src/execution/compiler/free_names.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/runtime/values/arena.hpp"
+
+namespace morvex_engine {
+
+bool EmbeddedRequest::assigns() const {
+  return defines || std::ranges::any_of(names, [](FreeName name) { return name.use == NameUse::Written; });
+}
+
+std::optional<TermId> Session::find_embedded(TermId written, uint8_t dialect) const {
+  const auto known = embedded.terms.find(EmbeddedRequests::key(written, dialect));
+  return known == embedded.terms.end() ? std::nullopt : std::optional(known->second);
+}
+
+TermId Session::embed(TermId written, uint8_t dialect, MorvexRequest request) {
+  if (const auto known = find_embedded(written, dialect)) return *known;
+  auto free = execution::compiler::free_names(*this, request);
+  if (!free) throw std::bad_alloc();  // nested too deeply
+  std::vector<TermId> names;
+  for (const FreeName& name : free->names) names.push_back(terms.push(name.symbol));
+
+  const auto number = static_cast<uint32_t>(embedded.entries.size());
+  const auto& entry =
+      embedded.entries.push_back({written, std::move(request), std::move(free->names), dialect, free->defines});
+  embedded.any_assigns |= entry.assigns();
+  // The list of names takes two levels of those that the text needs.
+  terms.set_private_levels(number, std::max(terms.depth(written), 2u) - 2);
+  const TermId term = push_extension(*this, morvex_ir::private_head(number), {push_list(*this, names)});
+  embedded.terms.emplace(EmbeddedRequests::key(written, dialect), term);
+  return term;
+}
+
+const EmbeddedRequest* Session::embedded_request(TermId term) const {
+  const auto head = terms.head(term);
+  const auto number = head && head->extension() ? morvex_ir::private_number(*head->extension()) : std::nullopt;
+  return number ? &embedded.entries[*number] : nullptr;
+}
+
+EmbeddedRequest* Session::embedded_request(TermId term) {
+  return const_cast<EmbeddedRequest*>(std::as_const(*this).embedded_request(term));
+}
+
+TermId Session::as_written(TermId term) {
+  if (embedded.entries.empty()) return term;
+  std::unordered_map<TermId, TermId> done;
+  std::vector<TermId> pending{term}, parts;
+  const auto is_plain = [&](TermId part) { return terms.is_literal(part) || terms.children(part).empty(); };
+  const auto result = [&](TermId part) { return is_plain(part) ? part : done.at(part); };
+  while (!pending.empty()) {
+    const TermId next = pending.back();
+    const morvex_ir::Children children = terms.children(next);
+    const size_t open = pending.size();
+    if (!is_plain(next) && !done.contains(next)) {
+      for (TermId child : std::views::reverse(children))
+        if (!is_plain(child) && !done.contains(child)) pending.push_back(child);
+      if (pending.size() != open) continue;
+      parts.clear();
+      for (TermId child : children) parts.push_back(result(child));
+      if (const EmbeddedRequest* request = std::as_const(*this).embedded_request(next)) {
+        morvex_rewriter::BindingMap names;
+        const morvex_ir::Children places = terms.children(parts[0]);
+        for (size_t at = 0; at < places.size(); ++at) names.insert(request->names[at].symbol, places[at]);
+        done.emplace(next, substitute_free(*this, request->written, names));
+      } else {
+        done.emplace(next, std::ranges::equal(parts, children) ? next : terms.push_like(next, parts));
+      }
+    }
+    pending.pop_back();
+  }
+  return result(term);
+}
+
+}  // namespace morvex_engine
