@@ -39,8 +39,8 @@ void determinants(Random& random) {
         linear_algebra::LinearAlgebraRequest{linear_algebra::MatrixOperation::Det, {matrix, {}}})};
     double whole = 1e9, direct = 1e9;  // the best of several rounds in turn, so that a busy machine slows both
     for (int round = 0; round < 5; ++round) {
-      whole = std::min(whole, best_time([&] { keep(execute_domain_goal(session, request)); }));
-      direct = std::min(direct, best_time([&] { keep(call_domain_provider(session, request)); }));
+      whole = std::min(whole, best_time([&] { keep(execute_domain_goal(session, request)); }, 30));
+      direct = std::min(direct, best_time([&] { keep(call_domain_provider(session, request)); }, 30));
     }
     print_ratio(what, whole / direct, bar);
   }

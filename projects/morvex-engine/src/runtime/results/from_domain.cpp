@@ -30,7 +30,7 @@ ResultRecord candidate(ProviderKind provider) {
 void admit(ResultRecord& record, FactId fact) {
   record.status = ResultStatus::Exact;
   record.coverage = ResultCoverage::Full;
-  record.edit_details().evidence.push_back(AdmittedRelation{fact.index});
+  record.edit_details().evidence.emplace_back(AdmittedRelation{fact.index});
 }
 
 // The first claim whose remembered outcome is this value.
