@@ -80,13 +80,14 @@ bool is_function(const Session& session, ExtensionOperatorId head) {
 
 }  // namespace
 
-// What a name stands for when a request stays that reads it. A local variable is gone afterwards, so its value goes in
-// also where the request writes it.
-Result<TermId> ExecutionHost::value_of(const FreeName& name) {
-  const SlotValue symbol = SlotValue::symbol(name.symbol);
-  const bool has_value =
-      name.use == NameUse::Read || (name.use == NameUse::Written && session_.frames.find(name.symbol));
-  return slot_as_term(has_value ? TRY(read_binding(symbol)).slot() : symbol);
+// What stands in the place of a name when its request stays as it is. A local variable is gone afterwards, so its value
+// goes in, also where the request writes it. Other names keep their place, unless the values that are read are wanted.
+Result<TermId> ExecutionHost::kept_place(const FreeName& name, TermId place, bool wants_values) {
+  const auto symbol = session_.terms.symbol(place);
+  const bool is_name = symbol && (*symbol == name.symbol || name.use == NameUse::Written);
+  const bool is_read = name.use == NameUse::Read && wants_values;
+  if (!is_name || name.use == NameUse::Asked || !(is_read || session_.frames.find(*symbol))) return place;
+  return slot_as_term(TRY(read_binding(SlotValue::symbol(*symbol))).slot());
 }
 
 Outcome ExecutionHost::run_embedded(EmbeddedRequest& request, ExtensionOperatorId head, Terms places) {
@@ -97,7 +98,9 @@ Outcome ExecutionHost::run_embedded(EmbeddedRequest& request, ExtensionOperatorI
   const ExtensionOperatorId function = is_held_call ? *session_.terms.head(request.written)->extension() : head;
   BindingMap values;
   if (is_held_call && !is_function(session_, function)) {
-    for (size_t at = 0; at < places.size(); ++at) values.insert(request.names[at].symbol, places[at]);
+    for (size_t at = 0; at < places.size(); ++at) {
+      values.insert(request.names[at].symbol, TRY(kept_place(request.names[at], places[at], false)));
+    }
     return HostOutcome::residual(SlotValue::term(substitute_free(session_, request.written, values)));
   }
 
@@ -117,9 +120,9 @@ Outcome ExecutionHost::run_embedded(EmbeddedRequest& request, ExtensionOperatorI
     return is_full ? answer : HostOutcome::residual(answer.slot());
   }
 
-  std::vector<TermId> kept(places.begin(), places.end());
-  for (size_t at = 0; at < kept.size(); ++at) {
-    if (session_.terms.symbol(kept[at]) == request.names[at].symbol) kept[at] = TRY(value_of(request.names[at]));
+  std::vector<TermId> kept;
+  for (size_t at = 0; at < places.size(); ++at) {
+    kept.push_back(TRY(kept_place(request.names[at], places[at], true)));
   }
   if (Changes(session_) != before) return host_diagnostic("request_without_answer");
   return HostOutcome::residual(SlotValue::term(push_extension(session_, head, {push_list(session_, kept)})));

@@ -83,7 +83,7 @@ class ExecutionHost final : public morvex_vm::VmHost {
   Outcome call_function(ExtensionOperatorId function, Terms arguments);
   // The request that the private head stands for, with these terms in the place of its names.
   Outcome run_embedded(EmbeddedRequest& request, ExtensionOperatorId head, Terms places);
-  Result<TermId> value_of(const FreeName& name);
+  Result<TermId> kept_place(const FreeName& name, TermId place, bool wants_values);
 
   Session& session_;
   const CompiledRequest& request_;

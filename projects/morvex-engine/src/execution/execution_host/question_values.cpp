@@ -136,6 +136,8 @@ Result<DomainRequest> with_values(Session& session, const DomainRequest& request
     if (failure) return term;
     Result<TermId> found = values.in(term);
     if (!found) failure = std::move(found).error();
+    // An equation may come with conditions, x^2 == 4 && x > 0, whose parts count.
+    if (found && request.domain() == Domain::Solve) return session.as_written(*found);
     return found.value_or(term);
   };
   DomainRequest asked = rebuild(request, {.term = value, .name = same, .matrix = same});
