@@ -5,6 +5,9 @@
 #include "dialects/zun-dialect-mathematica/src/parse.hpp"
 #include "dialects/zun-dialect-mathematica/src/render.hpp"
 #include "morvex-engine/src/api/engine.hpp"
+#include "morvex-engine/src/domains/calculus/value.hpp"
+#include "morvex-engine/src/domains/providers.hpp"
+#include "morvex-engine/src/domains/state.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
 namespace zun_dialect_mathematica {
@@ -45,6 +48,29 @@ TEST(Embedded, NestedCallsAreLoweredOnce) {
   Session session;
   lower_request(session, parse_mathematica(source).value());
   EXPECT_LT(session.terms.size(), 5000);
+}
+
+// Calculus that answers with the term it is asked about.
+TEST(Embedded, QuestionsAreAskedWithTheArgumentsOfTheirFunctions) {
+  Providers providers = standard_providers();
+  providers[Domain::Calculus] = [](Session&, const DomainRequest& request) -> DomainResult {
+    using Answer = calculus::CalculusResult<calculus::CalculusValue>;
+    const auto& question = std::get<std::shared_ptr<const calculus::CalculusRequest>>(request.value);
+    return {std::make_shared<const Answer>(Answer{{question->subject()->first}})};
+  };
+  const std::pair<std::string_view, std::string_view> rows[] = {
+      {"2*D[x^2, x]", "2*x^2"},
+      {"Table[D[x^k, x], {k, 3}]", "{x^1, x^2, x^3}"},
+      {"f[x_] := {D[x^2 + k, x]}; k = 7; f[t]", "{t^2 + 7}"},
+      {"f[x_] := {D[x^2, x]}; f[3]", "{D[3^2, 3]}"},
+      {"x = 3; {D[D[x^3, x], x], x}", "{27, 3}"},
+      {"y = x^2; {D[y, x], D[If[2 > 1, y, 0], x]}", "{x^2, x^2}"},
+  };
+  for (const auto& [source, answer] : rows) {
+    Session session;
+    session.domains().providers = &providers;
+    EXPECT_EQ(evaluate(session, source), answer) << source;
+  }
 }
 
 }  // namespace
