@@ -37,6 +37,7 @@ void bind(Session& session, SymbolId name, LocalBinding binding, BindingOrigin o
   session.definitions.write_binding(name, binding.term);
 }
 
+// A value is mostly made of an earlier one, whose names are known: then only what is new is walked.
 const std::vector<SymbolId>& names_in(Session& session, TermId term) {
   if (const auto* known = session.names_in_values.find(term)) return *known;
   const TermStore& terms = session.terms;
@@ -47,10 +48,17 @@ const std::vector<SymbolId>& names_in(Session& session, TermId term) {
     const TermId next = pending.back();
     pending.pop_back();
     if (const auto name = terms.symbol(next)) names.push_back(*name);
+    if (const auto* known = session.names_in_values.find(next)) {
+      names.insert(names.end(), known->begin(), known->end());
+      continue;
+    }
     for (TermId child : terms.children(next)) {
       if (!terms.is_literal(child) && seen.insert(child).second) pending.push_back(child);
     }
   }
+  std::ranges::sort(names);
+  const auto repeated = std::ranges::unique(names);
+  names.erase(repeated.begin(), repeated.end());
   session.names_in_values.insert(term, std::move(names));
   return *session.names_in_values.find(term);
 }
