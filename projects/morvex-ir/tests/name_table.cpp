@@ -24,6 +24,7 @@ TEST(TermContext, FreshSymbolsAvoidNamesInUse) {
   context.terms.symbols.intern("x$2");
   EXPECT_EQ(context.terms.symbols.name(context.fresh_symbol("x")), "x$1");
   EXPECT_EQ(context.terms.symbols.name(context.fresh_symbol("x")), "x$3");
+  EXPECT_EQ(context.terms.symbols.name(context.fresh_symbol("x$3")), "x$4");
 }
 
 }  // namespace

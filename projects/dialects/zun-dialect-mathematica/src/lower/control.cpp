@@ -25,6 +25,7 @@ namespace {
 constexpr int64_t max_anonymous_passes = 10'000;  // of Do[body, {n}]
 constexpr int64_t max_written_values = 16;        // a longer range is written as one
 constexpr uint32_t max_substituted_parts = 1'000'000;
+constexpr uint32_t max_renamed_parts = 5'000'000;  // by all of a text together
 
 // Plans are put together by functions of their own, whose frames don't stay on the stack while a body is lowered.
 MorvexRequest in_dynamic_scope(std::vector<MorvexRequest> steps) {
@@ -267,6 +268,9 @@ std::optional<MorvexRequest> lower_block(Lowering& in, const WolframForm& declar
 // its own name and of those declared behind it.
 std::optional<MorvexRequest> lower_module(Lowering& in, const WolframForm& declarations, const WolframForm& body) {
   if (!is_list_form(declarations)) return std::nullopt;
+  // A Module in a Module is copied for each of them, so many levels would fill any memory.
+  in.renamed_parts += body.parts();
+  if (in.renamed_parts > max_renamed_parts) return std::nullopt;
   std::vector<MorvexRequest> steps;
   Replacements fresh_names;
   for (const Local& local : read_locals(declarations)) {

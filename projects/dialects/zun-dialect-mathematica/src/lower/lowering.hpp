@@ -67,6 +67,7 @@ struct Lowering {
   bool slots_are_parameters = false;  // of the innermost &
   Mode mode = {};
   uint32_t open_requests = 0;  // inside one another, in terms
+  uint64_t renamed_parts = 0;  // copied so far because a Module renames what is in it
 
   // Terms of calls that a rule might take. They are asked for again by the calls around them.
   struct Known {

@@ -206,7 +206,7 @@ void check_deep_forms() {
       {2499, "Evaluate[Hold[", "]]"},
       {2499, "Block[{a = 1}, ", "]"},
       {500, "With[{a = b}, ", "]"},
-      {500, "Module[{a = 1}, ", "]"},
+      {4990, "Module[{a = 1}, ", "]"},
       {2499, "Det[Transpose[", "]]"},
   };
   for (const auto& [count, before, behind] : wrappers) {
