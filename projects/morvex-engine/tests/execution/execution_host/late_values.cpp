@@ -56,10 +56,9 @@ constexpr std::string_view lists[] = {"{#}",
                                       "ElementwisePower[@, 2]"};
 
 std::string expression(Random& random, bool list, int depth) {
-  const auto pick = [&](const auto& from, size_t count) { return std::string(from[random.below(count)]); };
-  const std::string pattern = list        ? pick(lists, depth > 0 ? std::size(lists) : 3)
-                              : depth > 0 ? pick(numbers, std::size(numbers))
-                                          : pick(atoms, std::size(atoms));
+  const std::span<const std::string_view> all_lists = lists, all_numbers = numbers, all_atoms = atoms;
+  const auto patterns = list ? (depth > 0 ? all_lists : all_lists.first(3)) : depth > 0 ? all_numbers : all_atoms;
+  const std::string_view pattern = patterns[random.below(patterns.size())];
   std::string text;
   for (char letter : pattern) {
     if (letter == '#' || letter == '@') {

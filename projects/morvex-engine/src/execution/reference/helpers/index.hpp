@@ -19,7 +19,7 @@ using IndexSpecs = std::span<const IndexSpec>;
 
 // ---- Positions that are computed
 
-// Whether the spec still names a symbol.
+// Whether the index still names a symbol.
 bool is_computed(const IndexSpec& spec);
 // Symbols that stand for an integer become that position.
 std::vector<IndexSpec> with_values(const Session& session, IndexSpecs specs);
