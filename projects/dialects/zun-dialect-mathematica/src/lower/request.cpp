@@ -259,6 +259,12 @@ Request lower_return(Lowering& in, Items arguments) {
   return ControlPlan{control::EarlyReturn{value}};
 }
 
+// No loop can be left like this. If it went on as if nothing had been said, its answer would be wrong.
+Request refuse_jump(Lowering&, Items arguments) {
+  if (!arguments.empty()) return std::nullopt;
+  return ControlPlan{control::Reject{}};
+}
+
 Request lower_and(Lowering& in, Items arguments) { return lower_short_circuit_and(in, arguments); }
 Request lower_or(Lowering& in, Items arguments) { return lower_short_circuit_or(in, arguments); }
 
@@ -323,6 +329,8 @@ const std::unordered_map<std::string_view, Rule>& rules() {
       {"Boole", lower_boole},
       {"Assert", lower_assert},
       {"Return", lower_return},
+      {"Break", refuse_jump},
+      {"Continue", refuse_jump},
       {"With", lower_pair<lower_with>},
       {"Block", lower_pair<lower_block>},
       {"Module", lower_pair<lower_module>},

@@ -2,6 +2,10 @@
 // of numbers and flat lists; whatever stays undecided in one of the two ways isn't compared.
 #include <gtest/gtest.h>
 
+#include <span>
+#include <string>
+#include <string_view>
+
 #include "../../support/term_text.hpp"
 #include "base/src/random.hpp"
 #include "morvex-engine/src/execution/builtins/patterns.hpp"
