@@ -5,6 +5,7 @@
 #include <new>
 #include <variant>
 
+#include "base/src/shared_nodes.hpp"
 #include "base/src/stack_guard.hpp"
 
 namespace zun_dialect_mathematica {
@@ -57,22 +58,13 @@ WolframForm WolframForm::call(WolframForm head, std::vector<WolframForm> argumen
 
 void WolframForm::own() const noexcept { ++node_->owners; }
 
-// Deep forms too go without recursion: nodes that lost their last owner wait in a chain.
 void WolframForm::drop() noexcept {
-  Node* dying = nullptr;
-  const auto release = [&dying](WolframForm& form) {
-    Node* node = std::exchange(form.node_, nullptr);
-    if (!node || --node->owners > 0) return;
-    node->next = dying;
-    dying = node;
-  };
-  release(*this);
-  while (dying) {
-    Node* node = std::exchange(dying, dying->next);
-    release(node->head);
-    if (auto* items = std::get_if<std::vector<WolframForm>>(&node->content)) std::ranges::for_each(*items, release);
-    delete node;
-  }
+  drop_shared_node(std::exchange(node_, nullptr), [](Node& node, const auto& release) {
+    release(std::exchange(node.head.node_, nullptr));
+    auto* items = std::get_if<std::vector<WolframForm>>(&node.content);
+    if (!items) return;
+    for (WolframForm& item : *items) release(std::exchange(item.node_, nullptr));
+  });
 }
 
 WolframForm::Kind WolframForm::kind() const { return node_->kind; }

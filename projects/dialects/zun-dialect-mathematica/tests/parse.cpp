@@ -4,7 +4,7 @@
 
 #include "dialects/zun-dialect-mathematica/src/render.hpp"
 #include "dialects/zun-dialect-mathematica/tests/full_form.hpp"
-#include "dialects/zun-dialect-mathematica/tests/small_stack.hpp"
+#include "morvex-engine/tests/support/small_stack.hpp"
 
 namespace zun_dialect_mathematica {
 namespace {
@@ -201,7 +201,7 @@ void check_nesting() {
   check("x", true);
 }
 
-TEST(Parse, Nesting) { run_on_small_stack<check_nesting>(); }
+TEST(Parse, Nesting) { run_on_small_stack(check_nesting); }
 
 }  // namespace
 }  // namespace zun_dialect_mathematica

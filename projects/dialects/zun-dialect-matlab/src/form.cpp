@@ -4,6 +4,7 @@
 #include <new>
 #include <variant>
 
+#include "base/src/shared_nodes.hpp"
 #include "base/src/stack_guard.hpp"
 
 namespace zun_dialect_matlab {
@@ -51,21 +52,10 @@ MatlabForm MatlabForm::call(std::string head, std::vector<MatlabForm> arguments)
 
 void MatlabForm::own() const noexcept { ++node_->owners; }
 
-// Deep forms too go without recursion: nodes that lost their last owner wait in a chain.
 void MatlabForm::drop() noexcept {
-  Node* dying = nullptr;
-  const auto release = [&dying](MatlabForm& form) {
-    Node* node = std::exchange(form.node_, nullptr);
-    if (!node || --node->owners > 0) return;
-    node->next = dying;
-    dying = node;
-  };
-  release(*this);
-  while (dying) {
-    Node* node = std::exchange(dying, dying->next);
-    std::ranges::for_each(node->items, release);
-    delete node;
-  }
+  drop_shared_node(std::exchange(node_, nullptr), [](Node& node, const auto& release) {
+    for (MatlabForm& item : node.items) release(std::exchange(item.node_, nullptr));
+  });
 }
 
 MatlabForm::Kind MatlabForm::kind() const { return node_->kind; }

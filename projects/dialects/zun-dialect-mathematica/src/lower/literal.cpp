@@ -4,11 +4,13 @@
 #include <new>
 
 #include "base/src/stack_guard.hpp"
+#include "morvex-engine/src/domains/linear_algebra/ops/products.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
 
 namespace zun_dialect_mathematica {
 
-using morvex_engine::linear_algebra::ExactComplex;
+namespace linear_algebra = morvex_engine::linear_algebra;
+using linear_algebra::ExactComplex;
 using morvex_numeric::Integer;
 using morvex_numeric::NumericKind;
 using morvex_numeric::NumericValue;
@@ -26,19 +28,6 @@ const NumericValue* negated_number(const WolframForm& form) {
   if (!form.is_call("Times", 2) || !items[0].number()) return nullptr;
   const auto* factor = items[0].number()->get_if<Integer>();
   return factor && factor->to_i64() == -1 ? number : nullptr;
-}
-
-ExactComplex add(const ExactComplex& a, const ExactComplex& b) {
-  return {Rational::add(a.re, b.re), Rational::add(a.im, b.im)};
-}
-
-ExactComplex subtract(const ExactComplex& a, const ExactComplex& b) {
-  return {Rational::sub(a.re, b.re), Rational::sub(a.im, b.im)};
-}
-
-ExactComplex multiply(const ExactComplex& a, const ExactComplex& b) {
-  return {Rational::sub(Rational::mul(a.re, b.re), Rational::mul(a.im, b.im)),
-          Rational::add(Rational::mul(a.re, b.im), Rational::mul(a.im, b.re))};
 }
 
 std::optional<ExactScalar> scalar_of_number(const NumericValue& number) {
@@ -75,7 +64,7 @@ ExactScalar scalar_of_call(const WolframForm& call, std::vector<ExactScalar> arg
   const bool is_rational = !arguments.empty() && std::ranges::all_of(arguments, &ExactScalar::is_rational);
   if (arguments.size() == 1 && call.is_call("Minus")) arguments.insert(arguments.begin(), ExactScalar());
   ExactComplex value = arguments.empty() ? ExactComplex() : std::move(arguments[0].value);
-  const auto operation = call.is_call("Plus") ? add : call.is_call("Times") ? multiply : subtract;
+  const auto operation = call.is_call("Plus") ? linear_algebra::complex_add : call.is_call("Times") ? linear_algebra::complex_mul : linear_algebra::complex_sub;
   for (size_t at = 1; at < arguments.size(); ++at) value = operation(value, arguments[at].value);
   return {std::move(value), is_rational};
 }

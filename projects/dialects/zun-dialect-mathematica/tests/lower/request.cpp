@@ -3,7 +3,7 @@
 #include "dialects/zun-dialect-mathematica/src/lower.hpp"
 #include "dialects/zun-dialect-mathematica/src/parse.hpp"
 #include "dialects/zun-dialect-mathematica/tests/lower/request_text.hpp"
-#include "dialects/zun-dialect-mathematica/tests/small_stack.hpp"
+#include "morvex-engine/tests/support/small_stack.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/runtime/values/arena.hpp"
 
@@ -221,7 +221,7 @@ void check_deep_forms() {
   }
 }
 
-TEST(Request, DeepForms) { run_on_small_stack<check_deep_forms>(); }
+TEST(Request, DeepForms) { run_on_small_stack(check_deep_forms); }
 
 // Each With doubles what is put in.
 TEST(Request, SubstitutionsHaveALimit) {

@@ -91,16 +91,16 @@ Outcome ExecutionHost::call_provider(uint32_t call, Args) {
   };
   if (!is_asked(session_, question)) return ordinary();
 
-  // The term is made before the provider runs, which may change what names stand for.
-  const LinearAlgebraRequest* matrices = matrix_request(question.request);
-  const auto residual = matrices ? linear_algebra_request_residual_term(session_, *matrices) : std::nullopt;
   Result<ResultRecord> answered = ask(session_, question.request);
   if (question.ordinary && (!answered || answered->status == ResultStatus::Invalid)) return ordinary();
   ResultRecord record = TRY(std::move(answered));
-  if (residual && !record.symbolic() && lacks_a_matrix(record)) {
-    record.set_symbolic(*residual);
-    record.coverage = ResultCoverage::Unsupported;
-    record.status = ResultStatus::Unknown;
+  const LinearAlgebraRequest* matrices = matrix_request(question.request);
+  if (matrices && !record.symbolic() && lacks_a_matrix(record)) {
+    if (const auto asked = linear_algebra_request_residual_term(session_, *matrices)) {
+      record.set_symbolic(*asked);
+      record.coverage = ResultCoverage::Unsupported;
+      record.status = ResultStatus::Unknown;
+    }
   }
   record.label = ResultLabel::CallProvider;
   record.edit_details().origin_id = ProviderCapabilitySnapshot::from_operator(descriptor.operator_);

@@ -13,6 +13,10 @@ using calculus::CalculusValue;
 using polynomial::PolynomialResult;
 using CalculusResult = calculus::CalculusResult<CalculusValue>;
 
+// Providers are numbered like the domains, from 1.
+static_assert(static_cast<size_t>(ProviderKind::Calculus) == static_cast<size_t>(Domain::Calculus) + 1 &&
+              static_cast<size_t>(ProviderKind::Solve) == static_cast<size_t>(Domain::Solve) + 1);
+
 ResultRecord unanswered(ProviderKind provider) {
   ResultRecord record(ResultLabel::DomainGoal, ResultStatus::Unknown, ResultCoverage::Unsupported);
   record.edit_details().provider = ProviderStamp{provider};

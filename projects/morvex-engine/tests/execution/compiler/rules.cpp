@@ -1,9 +1,7 @@
 // Calls of user functions, from the rule to the answer.
 #include <gtest/gtest.h>
-#include <pthread.h>
 
-#include <functional>
-
+#include "../../support/small_stack.hpp"
 #include "../../support/term_text.hpp"
 #include "../../support/test_host.hpp"
 #include "morvex-engine/src/api/request/control_plan.hpp"
@@ -191,21 +189,7 @@ TEST_F(Rules, RecursionEndsInARefusalAndNotInACrash) {
               "reason=vm_backend_failed_no_fallback}");
     EXPECT_EQ(run("Add[1, 2]"), "3");
   };
-  // Threads of Node.js have no more. Sanitizers make every frame several times as large.
-#ifdef __SANITIZE_ADDRESS__
-  constexpr size_t stack = 64 << 20;
-#else
-  constexpr size_t stack = 4 << 20;
-#endif
-  pthread_attr_t attributes;
-  pthread_attr_init(&attributes);
-  pthread_attr_setstacksize(&attributes, stack);
-  pthread_t thread;
-  const std::function<void()> body = levels;
-  const auto start = [](void* work) -> void* { return (*static_cast<const std::function<void()>*>(work))(), nullptr; };
-  ASSERT_EQ(pthread_create(&thread, &attributes, start, const_cast<std::function<void()>*>(&body)), 0);
-  pthread_join(thread, nullptr);
-  pthread_attr_destroy(&attributes);
+  run_on_small_stack(levels);
 }
 
 }  // namespace

@@ -4,10 +4,9 @@
 #include <gtest/gtest.h>
 #include <pthread.h>
 
-namespace zun_dialect_mathematica {
+#include <functional>
 
-template <void (*check)()>
-void run_on_small_stack() {
+inline void run_on_small_stack(std::function<void()> check) {
 #ifdef __SANITIZE_ADDRESS__
   constexpr size_t stack = 64 << 20;  // frames are many times as large
 #else
@@ -17,10 +16,8 @@ void run_on_small_stack() {
   pthread_attr_init(&attributes);
   pthread_attr_setstacksize(&attributes, stack);
   pthread_t thread;
-  const auto run = [](void*) -> void* { return check(), nullptr; };
-  ASSERT_EQ(pthread_create(&thread, &attributes, run, nullptr), 0);
+  const auto run = [](void* work) -> void* { return (*static_cast<std::function<void()>*>(work))(), nullptr; };
+  ASSERT_EQ(pthread_create(&thread, &attributes, run, &check), 0);
   pthread_join(thread, nullptr);
   pthread_attr_destroy(&attributes);
 }
-
-}  // namespace zun_dialect_mathematica
