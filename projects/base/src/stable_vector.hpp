@@ -50,7 +50,8 @@ class StableVector {
   }
   ~StableVector() {
     for (std::size_t index = size_; index-- > 0;) std::destroy_at(&(*this)[index]);
-    for (std::size_t k = 0; k < chunks_.size() && chunks_[k]; ++k) std::allocator<T>().deallocate(chunks_[k], first << k);
+    for (std::size_t k = 0; k < chunks_.size() && chunks_[k]; ++k)
+      std::allocator<T>().deallocate(chunks_[k], first << k);
   }
 
   std::size_t size() const { return size_; }

@@ -7,9 +7,9 @@
 #include <expected>
 #include <utility>
 
-#define TRY(...)                                                                      \
-  ({                                                                                  \
-    auto&& try_outcome = (__VA_ARGS__);                                               \
-    if (!try_outcome) return std::unexpected(std::move(try_outcome).error());         \
-    *std::move(try_outcome);                                                          \
+#define TRY(...)                                                              \
+  ({                                                                          \
+    auto&& try_outcome = (__VA_ARGS__);                                       \
+    if (!try_outcome) return std::unexpected(std::move(try_outcome).error()); \
+    *std::move(try_outcome);                                                  \
   })

@@ -14,8 +14,8 @@ constexpr char to_upper(char c) { return is_lower(c) ? static_cast<char>(c - ('a
 // The characters with the property White_Space.
 constexpr bool is_white_space(char32_t c) {
   if (c < 0x80) return c == ' ' || (c >= '\t' && c <= '\r');
-  return c == 0x85 || c == 0xa0 || c == 0x1680 || (c >= 0x2000 && c <= 0x200a) || c == 0x2028 || c == 0x2029 || c == 0x202f ||
-         c == 0x205f || c == 0x3000;
+  return c == 0x85 || c == 0xa0 || c == 0x1680 || (c >= 0x2000 && c <= 0x200a) || c == 0x2028 || c == 0x2029 ||
+         c == 0x202f || c == 0x205f || c == 0x3000;
 }
 
 // The length in bytes of the white-space character that UTF-8 text begins with, 0 when it begins with another.

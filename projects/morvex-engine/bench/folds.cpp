@@ -1,7 +1,7 @@
 // How folding grows with the length of sums and products.
 #include "base/src/measure.hpp"
-#include "morvex-engine/src/execution/reference/helpers/arithmetic.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/arithmetic.hpp"
 
 namespace {
 
@@ -13,7 +13,8 @@ double multiplying_out(int64_t n) {
     Session session;
     std::vector<TermId> factors;
     for (int64_t i = 1; i <= n; ++i) {
-      factors.push_back(push_semantic(session, SemanticOperator::Add, {push_int(session, i), push_symbol_name(session, "x")}));
+      factors.push_back(
+          push_semantic(session, SemanticOperator::Add, {push_int(session, i), push_symbol_name(session, "x")}));
     }
     keep(fold_times_symbolic(session, factors));
   });

@@ -6,9 +6,9 @@
 
 #include "../tests/support/test_host.cpp"
 #include "base/src/measure.hpp"
-#include "morvex-engine/src/execution/run.hpp"
 #include "morvex-engine/src/execution/vm.hpp"
 #include "morvex-engine/src/execution/vm_codegen/lower.hpp"
+#include "morvex-engine/src/runtime/run.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-ir/src/build/builder.hpp"
 

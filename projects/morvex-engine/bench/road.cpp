@@ -10,9 +10,9 @@
 #include "morvex-engine/src/domains/calculus/value.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/domains/linear_algebra/request.hpp"
-#include "morvex-engine/src/domains/state.hpp"
+#include "morvex-engine/src/reasoning/from_domain.hpp"
 #include "morvex-engine/src/reasoning/semantic_entry.hpp"
-#include "morvex-engine/src/runtime/results/from_domain.hpp"
+#include "morvex-engine/src/reasoning/state.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
 namespace {

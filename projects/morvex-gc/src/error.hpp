@@ -28,12 +28,18 @@ struct GcError {
   static constexpr GcError arena_bytes_limit(std::uint64_t requested_total, std::uint64_t limit) {
     return {Kind::ArenaBytesLimit, requested_total, limit};
   }
-  static constexpr GcError segment_count_limit(std::uint64_t count, std::uint64_t limit) { return {Kind::SegmentCountLimit, count, limit}; }
-  static constexpr GcError limb_limit(std::uint64_t requested, std::uint64_t limit) { return {Kind::LimbLimit, requested, limit}; }
+  static constexpr GcError segment_count_limit(std::uint64_t count, std::uint64_t limit) {
+    return {Kind::SegmentCountLimit, count, limit};
+  }
+  static constexpr GcError limb_limit(std::uint64_t requested, std::uint64_t limit) {
+    return {Kind::LimbLimit, requested, limit};
+  }
   static constexpr GcError scratch_bytes_limit(std::uint64_t requested_total, std::uint64_t limit) {
     return {Kind::ScratchBytesLimit, requested_total, limit};
   }
-  static constexpr GcError scratch_underrun(std::uint64_t need, std::uint64_t remaining) { return {Kind::ScratchUnderrun, need, remaining}; }
+  static constexpr GcError scratch_underrun(std::uint64_t need, std::uint64_t remaining) {
+    return {Kind::ScratchUnderrun, need, remaining};
+  }
   static constexpr GcError invalid_capacity() { return {Kind::InvalidCapacity}; }
   static constexpr GcError stale_object(std::uint32_t index, std::uint32_t expected_generation) {
     return {Kind::StaleObject, index, expected_generation};

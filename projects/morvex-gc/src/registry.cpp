@@ -62,7 +62,7 @@ class Registry {
   HeapHandle default_heap;
 
  private:
-  std::vector<GcHeap*> heaps_;          // by id; null where the id is free
+  std::vector<GcHeap*> heaps_;  // by id; null where the id is free
   std::vector<std::uint32_t> free_ids_;
 };
 

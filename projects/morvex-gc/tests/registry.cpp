@@ -56,7 +56,8 @@ TEST(Registry, PayloadsOutliveTheirHeapUnread) {
 TEST(Registry, CopiesComeWithTheirRoot) {
   const HeapHandle heap = GcHeap::new_shared();
   const std::uint64_t limbs[3] = {1, 2, 3};
-  for (std::uint64_t capacity : {0, 2}) EXPECT_EQ(heap->alloc_copy_in(limbs, capacity).error(), GcError::invalid_capacity());
+  for (std::uint64_t capacity : {0, 2})
+    EXPECT_EQ(heap->alloc_copy_in(limbs, capacity).error(), GcError::invalid_capacity());
   std::uint64_t* copy = *heap->alloc_copy_in(limbs, 5);
   EXPECT_EQ(std::vector(copy, copy + 5), (std::vector<std::uint64_t>{1, 2, 3, 0, 0}));
   EXPECT_EQ(heap->collect().numeric_freed, 0u);

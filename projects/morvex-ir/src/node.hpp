@@ -29,19 +29,22 @@ inline constexpr CollectionKind list_kind{};
 
 class TermNode {
  public:
-  TermKind kind() const { return kind_ == extension_application ? TermKind::Application : static_cast<TermKind>(kind_); }
+  TermKind kind() const {
+    return kind_ == extension_application ? TermKind::Application : static_cast<TermKind>(kind_);
+  }
   bool is_atom() const { return kind_ < static_cast<uint8_t>(TermKind::Collection); }
 
   SymbolId symbol() const { return assert(kind() == TermKind::Symbol), SymbolId(payload_); }
   bool boolean() const { return assert(kind() == TermKind::Boolean), payload_ != 0; }
   Constant constant() const { return assert(kind() == TermKind::Constant), static_cast<Constant>(payload_); }
-  CollectionKind collection() const { return assert(kind() == TermKind::Collection), CollectionKind{detail_, payload_}; }
+  CollectionKind collection() const {
+    return assert(kind() == TermKind::Collection), CollectionKind{detail_, payload_};
+  }
   ApplicationHead head() const {
     assert(kind() == TermKind::Application);
     if (kind_ == extension_application) return ExtensionOperatorId(payload_);
     return SemanticOperator::from_byte(detail_);
   }
-  uint32_t child_count() const { return child_count_; }
 
  private:
   friend class TermStore;
@@ -49,11 +52,12 @@ class TermNode {
 
   // Same kind, same head or collection kind, as many children. Of atoms it compares those without text or number.
   bool same_shape(const TermNode& other) const {
-    return kind_ == other.kind_ && detail_ == other.detail_ && payload_ == other.payload_ && child_count_ == other.child_count_;
+    return kind_ == other.kind_ && detail_ == other.detail_ && payload_ == other.payload_ &&
+           child_count_ == other.child_count_;
   }
 
-  uint8_t kind_ = 0;     // TermKind, or extension_application
-  uint8_t detail_ = 0;   // operator byte; collection kind
+  uint8_t kind_ = 0;    // TermKind, or extension_application
+  uint8_t detail_ = 0;  // operator byte; collection kind
   uint16_t depth_ : 15 = 1;
   uint16_t literal_ : 1 = 0;
   uint32_t payload_ = 0;  // symbol, flag, constant, parameter, extension head; index of the number or text

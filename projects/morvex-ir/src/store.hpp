@@ -93,9 +93,7 @@ class TermStore {
     return is_kind(term, TermKind::Application) && node(term).head() == head;
   }
   // Items or arguments in order; none for an atom.
-  Children children(TermId term) const {
-    return contains(term) ? children_of(node(term)) : Children{};
-  }
+  Children children(TermId term) const { return contains(term) ? children_of(node(term)) : Children{}; }
 
   // Levels of the term, an atom having one; counts up to 32767.
   uint32_t depth(TermId term) const { return contains(term) ? node(term).depth_ : 1; }
@@ -159,9 +157,9 @@ class TermStore {
   StableVector<NumericValue> numbers_;
   StableVector<std::string> texts_;
   ChildArena arena_;
-  std::vector<Slot> index_;  // open addressing; a power of two long
+  std::vector<Slot> index_;                           // open addressing; a power of two long
   std::vector<std::pair<TermId, SourceSpan>> spans_;  // of the terms that have one, by rising id
-  std::vector<uint16_t> private_levels_;  // by the number of the private head
+  std::vector<uint16_t> private_levels_;              // by the number of the private head
   uint64_t id_;
 };
 

@@ -9,7 +9,8 @@ namespace {
 
 TEST(NameTable, DenseIdsInOrderOfFirstUse) {
   SymbolTable names;
-  const std::pair<std::string, uint32_t> uses[] = {{"f", 0}, {"g", 1}, {"f", 0}, {"F", 2}, {"f ", 3}, {"", 4}, {"g", 1}};
+  const std::pair<std::string, uint32_t> uses[] = {{"f", 0},  {"g", 1}, {"f", 0}, {"F", 2},
+                                                   {"f ", 3}, {"", 4},  {"g", 1}};
   for (const auto& [name, id] : uses) EXPECT_EQ(names.intern(name), SymbolId(id)) << name;
   EXPECT_EQ(names.size(), 5u);
   EXPECT_EQ(names.name(SymbolId(3)), "f ");

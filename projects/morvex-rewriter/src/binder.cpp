@@ -24,11 +24,16 @@ bool is_atom_kind(const TermStore& store, TermId term, AtomKind kind) {
       const auto* number = store.number(term);
       return number && (number->get_if<morvex_numeric::Integer>() || number->as_exact_integer());
     }
-    case AtomKind::Symbol: return store.is_kind(term, TermKind::Symbol);
-    case AtomKind::String: return store.is_kind(term, TermKind::String);
-    case AtomKind::Boolean: return store.is_kind(term, TermKind::Boolean);
-    case AtomKind::Null: return store.is_kind(term, TermKind::Null);
-    case AtomKind::Number: return store.is_kind(term, TermKind::Number);
+    case AtomKind::Symbol:
+      return store.is_kind(term, TermKind::Symbol);
+    case AtomKind::String:
+      return store.is_kind(term, TermKind::String);
+    case AtomKind::Boolean:
+      return store.is_kind(term, TermKind::Boolean);
+    case AtomKind::Null:
+      return store.is_kind(term, TermKind::Null);
+    case AtomKind::Number:
+      return store.is_kind(term, TermKind::Number);
   }
   return false;
 }
@@ -66,11 +71,14 @@ bool meet_all(const TermStore& store, std::vector<Goal>& goals, BindingMap& bind
       continue;
     }
     switch (pattern->kind()) {
-      case Kind::Blank: continue;
+      case Kind::Blank:
+        continue;
       case Kind::Literal:
         if (!store.structural_eq(term, pattern->term())) return false;
         continue;
-      case Kind::Named: goals.push_back({pattern, term, true}); break;
+      case Kind::Named:
+        goals.push_back({pattern, term, true});
+        break;
       case Kind::Typed:
         if (!meets(store, term, pattern->constraint())) return false;
         break;
@@ -131,9 +139,11 @@ bool same_pattern(const TermStore& store, const TermPattern& left, const TermPat
         break;
       case Kind::Blank:
       case Kind::Collection:
-      case Kind::ApplicationAnyHead: break;
+      case Kind::ApplicationAnyHead:
+        break;
     }
-    for (size_t index = 0; index < a->parts().size(); ++index) pending.emplace_back(&a->parts()[index], &b->parts()[index]);
+    for (size_t index = 0; index < a->parts().size(); ++index)
+      pending.emplace_back(&a->parts()[index], &b->parts()[index]);
   }
   return true;
 }

@@ -8,8 +8,20 @@ namespace morvex_types {
 
 // Relations of two operands up to GreaterEqual, properties of `lhs` alone from Integer on.
 enum class ConditionKind : std::uint32_t {
-  Equal, NotEqual, Less, LessEqual, Greater, GreaterEqual,
-  Integer, Positive, NonNegative, Real, Complex, NonZero, SymbolNonZero, SymbolReal,
+  Equal,
+  NotEqual,
+  Less,
+  LessEqual,
+  Greater,
+  GreaterEqual,
+  Integer,
+  Positive,
+  NonNegative,
+  Real,
+  Complex,
+  NonZero,
+  SymbolNonZero,
+  SymbolReal,
 };
 
 std::string_view as_str(ConditionKind kind);  // "NonNegative"

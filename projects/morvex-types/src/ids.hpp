@@ -31,10 +31,10 @@ std::basic_ostream<char, Traits>& operator<<(std::basic_ostream<char, Traits>& o
   return out << to_string(id);
 }
 
-#define MORVEX_ID(Type)                           \
-  struct Type##Name {                             \
-    static constexpr const char* text = #Type;    \
-  };                                              \
+#define MORVEX_ID(Type)                        \
+  struct Type##Name {                          \
+    static constexpr const char* text = #Type; \
+  };                                           \
   using Type = Id<Type##Name>
 
 MORVEX_ID(TermId);

@@ -24,9 +24,10 @@ class [[nodiscard]] Result : public std::expected<T, Diagnostic> {
   Result(std::unexpected<Diagnostic> failure) : Base(std::move(failure)) {}
   Result(Base outcome) : Base(std::move(outcome)) {}
   template <class U = T>
-    requires(std::is_constructible_v<T, U> && std::is_convertible_v<U, T> && !std::derived_from<std::remove_cvref_t<U>, Base> &&
-             !std::is_same_v<std::remove_cvref_t<U>, Diagnostic>)
-  Result(U&& value) : Base(std::in_place, std::forward<U>(value)) {}
+  requires(std::is_constructible_v<T, U>&& std::is_convertible_v<U, T> &&
+           !std::derived_from<std::remove_cvref_t<U>, Base> && !std::is_same_v<std::remove_cvref_t<U>, Diagnostic>)
+      Result(U&& value)
+      : Base(std::in_place, std::forward<U>(value)) {}
 
   template <std::same_as<Result> R>
   friend bool operator==(const R& left, const R& right) {

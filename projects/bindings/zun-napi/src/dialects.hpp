@@ -7,7 +7,7 @@
 #include <string_view>
 #include <variant>
 
-#include "bindings/zun-napi/src/session/mod.hpp"
+#include "bindings/zun-napi/src/session_front.hpp"
 #include "dialects/zun-dialect-mathematica/src/form.hpp"
 #include "dialects/zun-dialect-matlab/src/form.hpp"
 

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "bindings/zun-napi/src/handles/mod.hpp"
+#include "bindings/zun-napi/src/expression.hpp"
 
 namespace zun_napi {
 

@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "bindings/zun-napi/src/session/mod.hpp"
+#include "bindings/zun-napi/src/session_front.hpp"
 
 namespace zun_napi {
 

@@ -12,11 +12,11 @@ using namespace std::string_view_literals;
 
 constexpr std::array intents{"Term"sv, "Command"sv, "Control"sv, "Goal"sv};
 constexpr std::array commands{"Define"sv, "DefineMatrix"sv, "RegisterRuleDispatch"sv, "ClearDefinition"sv};
-constexpr std::array domains{"Calculus"sv,    "NumberTheory"sv, "Polynomial"sv,    "GroupTheory"sv,  "FieldTheory"sv,
-                             "GaloisTheory"sv, "GraphTheory"sv, "LinearAlgebra"sv, "Optimization"sv, "Solve"sv};
-constexpr std::array plans{"Sequence"sv,       "Branch"sv,         "Cond"sv,         "LoopWhile"sv,    "CountedLoop"sv,
-                           "Iterate"sv,        "Recover"sv,        "Reject"sv,       "LocalScope"sv,   "LexicalScope"sv,
-                           "DynamicScope"sv,   "Index"sv,          "StoreIndex"sv,   "Match"sv,        "CollectMatches"sv,
+constexpr std::array domains{"Calculus"sv,     "NumberTheory"sv, "Polynomial"sv,    "GroupTheory"sv,  "FieldTheory"sv,
+                             "GaloisTheory"sv, "GraphTheory"sv,  "LinearAlgebra"sv, "Optimization"sv, "Solve"sv};
+constexpr std::array plans{"Sequence"sv,       "Branch"sv,     "Cond"sv,       "LoopWhile"sv,  "CountedLoop"sv,
+                           "Iterate"sv,        "Recover"sv,    "Reject"sv,     "LocalScope"sv, "LexicalScope"sv,
+                           "DynamicScope"sv,   "Index"sv,      "StoreIndex"sv, "Match"sv,      "CollectMatches"sv,
                            "CollectRejects"sv, "EarlyReturn"sv};
 static_assert(intents.size() == std::variant_size_v<MorvexRequest::Form>);
 static_assert(commands.size() == std::variant_size_v<decltype(SessionCommand::form)>);
@@ -61,10 +61,14 @@ std::string_view MorvexRequest::intent() const { return intents[form_.index()]; 
 
 std::string_view MorvexRequest::name() const {
   switch (kind()) {
-    case Kind::EvaluateTerm: return {};
-    case Kind::SessionCommand: return std::get<SessionCommand>(form_).name();
-    case Kind::RunControl: return std::get<Plan>(form_)->name();
-    case Kind::Domain: return domains[std::get<DomainQuestion>(form_).request.value.index()];
+    case Kind::EvaluateTerm:
+      return {};
+    case Kind::SessionCommand:
+      return std::get<SessionCommand>(form_).name();
+    case Kind::RunControl:
+      return std::get<Plan>(form_)->name();
+    case Kind::Domain:
+      return domains[std::get<DomainQuestion>(form_).request.value.index()];
   }
   return {};
 }

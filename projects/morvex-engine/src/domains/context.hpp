@@ -8,8 +8,8 @@
 #include <optional>
 #include <string_view>
 
-#include "morvex-engine/src/execution/shape.hpp"
 #include "morvex-engine/src/names.hpp"
+#include "morvex-engine/src/shape.hpp"
 
 namespace morvex_engine {
 

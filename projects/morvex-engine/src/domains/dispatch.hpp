@@ -75,30 +75,24 @@ enum class Domain : size_t {
 struct DomainRequest {
   std::variant<std::shared_ptr<const calculus::CalculusRequest>,
                std::shared_ptr<const number_theory::NumberTheoryRequest>,
-               std::shared_ptr<const polynomial::PolynomialRequest>,
-               std::shared_ptr<const group::GroupRequest>,
-               std::shared_ptr<const field::FieldRequest>,
-               std::shared_ptr<const galois::GaloisRequest>,
+               std::shared_ptr<const polynomial::PolynomialRequest>, std::shared_ptr<const group::GroupRequest>,
+               std::shared_ptr<const field::FieldRequest>, std::shared_ptr<const galois::GaloisRequest>,
                std::shared_ptr<const graph_theory::GraphTheoryRequest>,
                std::shared_ptr<const linear_algebra::LinearAlgebraRequest>,
-               std::shared_ptr<const optimization::OptimizationRequest>,
-               std::shared_ptr<const solve::SolveRequest>>
+               std::shared_ptr<const optimization::OptimizationRequest>, std::shared_ptr<const solve::SolveRequest>>
       value;
 
   Domain domain() const { return Domain{value.index()}; }
 };
 
 struct DomainResult {
-  std::variant<std::shared_ptr<const calculus::CalculusResult<calculus::CalculusValue>>,
-               std::shared_ptr<const number_theory::NumberTheoryResult>,
-               std::shared_ptr<const polynomial::PolynomialResult>,
-               std::shared_ptr<const group::GroupResult>,
-               std::shared_ptr<const field::FieldResult>,
-               std::shared_ptr<const galois::GaloisResult>,
-               std::shared_ptr<const graph_theory::GraphTheoryResult>,
-               std::shared_ptr<linear_algebra::LinearAlgebraResult>,  // the record of an answer writes its matrix reference here
-               std::shared_ptr<const optimization::OptimizationResult>,
-               std::shared_ptr<const solve::SolveOutcome>>
+  std::variant<
+      std::shared_ptr<const calculus::CalculusResult<calculus::CalculusValue>>,
+      std::shared_ptr<const number_theory::NumberTheoryResult>, std::shared_ptr<const polynomial::PolynomialResult>,
+      std::shared_ptr<const group::GroupResult>, std::shared_ptr<const field::FieldResult>,
+      std::shared_ptr<const galois::GaloisResult>, std::shared_ptr<const graph_theory::GraphTheoryResult>,
+      std::shared_ptr<linear_algebra::LinearAlgebraResult>,  // the record of an answer writes its matrix reference here
+      std::shared_ptr<const optimization::OptimizationResult>, std::shared_ptr<const solve::SolveOutcome>>
       value;
 
   Domain domain() const { return Domain{value.index()}; }

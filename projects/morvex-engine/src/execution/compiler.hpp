@@ -4,9 +4,9 @@
 #include <memory>
 #include <span>
 
-#include "morvex-engine/src/api/request/program.hpp"
 #include "morvex-engine/src/execution/compiled_request.hpp"
 #include "morvex-engine/src/execution/ir/verify.hpp"
+#include "morvex-engine/src/execution/program.hpp"
 #include "morvex-engine/src/names.hpp"
 
 namespace morvex_engine {

@@ -1,4 +1,4 @@
-#include "morvex-engine/src/execution/run.hpp"
+#include "morvex-engine/src/runtime/run.hpp"
 
 #include <new>
 

@@ -2,8 +2,8 @@
 
 #include "base/src/stack_guard.hpp"
 #include "morvex-engine/src/diagnostics.hpp"
-#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-ir/src/build/builder.hpp"
 #include "morvex-vm/src/host.hpp"
 #include "morvex-vm/src/lease.hpp"

@@ -3,10 +3,10 @@
 #include "base/src/hash.hpp"
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/calculus/identity.hpp"
-#include "morvex-engine/src/domains/plan_exec.hpp"
 #include "morvex-engine/src/domains/polynomial/cache_key.hpp"
-#include "morvex-engine/src/domains/state.hpp"
 #include "morvex-engine/src/reasoning/mgraph/claim.hpp"
+#include "morvex-engine/src/reasoning/plan_exec.hpp"
+#include "morvex-engine/src/reasoning/state.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
 namespace morvex_engine {

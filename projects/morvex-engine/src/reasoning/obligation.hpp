@@ -6,10 +6,10 @@
 #include <span>
 #include <vector>
 
+#include "morvex-engine/src/domains/claim_refs.hpp"
 #include "morvex-engine/src/domains/dispatch.hpp"
-#include "morvex-engine/src/domains/planner.hpp"
 #include "morvex-engine/src/names.hpp"
-#include "morvex-engine/src/reasoning/mgraph/refs.hpp"
+#include "morvex-engine/src/reasoning/planner.hpp"
 
 namespace morvex_engine {
 

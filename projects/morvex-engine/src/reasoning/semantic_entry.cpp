@@ -5,8 +5,8 @@
 
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/calculus/value.hpp"
-#include "morvex-engine/src/domains/planner.hpp"
-#include "morvex-engine/src/domains/state.hpp"
+#include "morvex-engine/src/reasoning/planner.hpp"
+#include "morvex-engine/src/reasoning/state.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
 namespace morvex_engine {

@@ -4,9 +4,9 @@
 #include <string_view>
 #include <variant>
 
+#include "morvex-engine/src/domains/claim_refs.hpp"
 #include "morvex-engine/src/domains/dispatch.hpp"
 #include "morvex-engine/src/names.hpp"
-#include "morvex-engine/src/reasoning/mgraph/refs.hpp"
 
 namespace morvex_engine {
 

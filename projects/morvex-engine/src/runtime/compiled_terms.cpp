@@ -2,12 +2,9 @@
 
 #include <utility>
 
-#include "morvex-engine/src/execution/compiled_request.hpp"
-
 namespace morvex_engine {
 
-void CompiledTerms::insert(TermId term, std::shared_ptr<const CompiledRequest> program) {
-  const size_t instructions = program->program.instructions.size();
+void CompiledTerms::insert(TermId term, std::shared_ptr<const CompiledRequest> program, size_t instructions) {
   if (programs_.size() >= max_programs || instructions_ + instructions > max_instructions) {
     programs_.clear();
     instructions_ = 0;

@@ -18,7 +18,7 @@ class CompiledTerms {
     const auto entry = programs_.find(term);
     return entry == programs_.end() ? nullptr : entry->second;
   }
-  void insert(TermId term, std::shared_ptr<const CompiledRequest> program);
+  void insert(TermId term, std::shared_ptr<const CompiledRequest> program, size_t instructions);
 
  private:
   static constexpr size_t max_programs = 4096;

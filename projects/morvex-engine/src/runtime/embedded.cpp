@@ -1,10 +1,8 @@
 #include "morvex-engine/src/runtime/embedded.hpp"
 
 #include <algorithm>
-#include <new>
 #include <ranges>
 
-#include "morvex-engine/src/execution/compiler/free_names.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/runtime/values/arena.hpp"
 
@@ -17,24 +15,6 @@ bool EmbeddedRequest::assigns() const {
 std::optional<TermId> Session::find_embedded(TermId written, uint8_t dialect) const {
   const auto known = embedded.terms.find(EmbeddedRequests::key(written, dialect));
   return known == embedded.terms.end() ? std::nullopt : std::optional(known->second);
-}
-
-TermId Session::embed(TermId written, uint8_t dialect, MorvexRequest request) {
-  if (const auto known = find_embedded(written, dialect)) return *known;
-  auto free = execution::compiler::free_names(*this, request);
-  if (!free) throw std::bad_alloc();  // nested too deeply
-  std::vector<TermId> names;
-  for (const FreeName& name : free->names) names.push_back(terms.push(name.symbol));
-
-  const auto number = static_cast<uint32_t>(embedded.entries.size());
-  const auto& entry =
-      embedded.entries.push_back({written, std::move(request), std::move(free->names), dialect, free->defines});
-  embedded.any_assigns |= entry.assigns();
-  // The list of names takes two levels of those that the text needs.
-  terms.set_private_levels(number, std::max(terms.depth(written), 2u) - 2);
-  const TermId term = push_extension(*this, morvex_ir::private_head(number), {push_list(*this, names)});
-  embedded.terms.emplace(EmbeddedRequests::key(written, dialect), term);
-  return term;
 }
 
 const EmbeddedRequest* Session::embedded_request(TermId term) const {

@@ -1,8 +1,9 @@
 // Requests inside terms, such as the If in 1 + If[x > y, 1, 2].
 //
 // In the term stands an application of a private head to the list of the names that are free in the request. So
-// whatever walks terms sees an unknown function of x and y. What stands in the place of a name says what has been put in
-// since the text was read. An entry is made once for each text and never changes, but for the requests compiled for it.
+// whatever walks terms sees an unknown function of x and y. What stands in the place of a name says what has been put
+// in since the text was read. An entry is made once for each text and never changes, but for the requests compiled for
+// it.
 #pragma once
 
 #include <cstdint>
@@ -55,7 +56,7 @@ struct EmbeddedRequest {
 
 // The entries of a session.
 struct EmbeddedRequests {
-  StableVector<EmbeddedRequest> entries;        // by the number of the private head
+  StableVector<EmbeddedRequest> entries;       // by the number of the private head
   std::unordered_map<uint64_t, TermId> terms;  // what stands in terms for a text
   bool any_assigns = false;
 

@@ -4,9 +4,6 @@
 
 #include "morvex-engine/src/api/engine.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
-#include "morvex-engine/src/domains/state.hpp"
-#include "morvex-engine/src/execution/compiled_request.hpp"
-#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
 #include "morvex-vm/src/interpreter.hpp"
 
 namespace morvex_engine {
@@ -24,11 +21,6 @@ Session::~Session() = default;
 linear_algebra::MatrixObjectStore& Session::matrices() {
   if (!matrices_) matrices_ = std::make_shared<linear_algebra::MatrixObjectStore>();
   return *matrices_;
-}
-
-DomainState& Session::domains() {
-  if (!domains_) domains_ = std::make_unique<DomainState>();
-  return *domains_;
 }
 
 morvex_vm::Interpreter& Session::machine() {
@@ -57,10 +49,6 @@ void Session::clear_definition(SymbolId name) {
 Result<TermId> Session::evaluate(TermId term) {
   const ResultId result = TRY(execute_ir_request(*this, EvaluateTerm{term}));
   return results.require_symbolic_term(result);
-}
-
-Result<TermId> Session::term_from_matrix_literal(linear_algebra::MatrixValue matrix) {
-  return symbolic_term_from_value_id(*this, values.insert(matrices().intern(std::move(matrix))));
 }
 
 Result<ResultId> MorvexEngine::execute_request(Session& session, const MorvexRequest& request) {

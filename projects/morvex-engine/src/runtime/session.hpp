@@ -2,7 +2,8 @@
 // results and what the domains keep.
 //
 // It belongs to one thread, and to one request at a time. What the domains keep is made on first use, so an empty
-// session is small.
+// session is small. `domains`, `embed` and `term_from_matrix_literal` need higher floors and are defined in
+// execution/session.cpp.
 #pragma once
 
 #include <array>
@@ -13,15 +14,16 @@
 
 #include "base/src/stable_vector.hpp"
 #include "morvex-engine/src/domains/dispatch.hpp"
-#include "morvex-engine/src/execution/environment/definitions.hpp"
-#include "morvex-engine/src/execution/run.hpp"
 #include "morvex-engine/src/names.hpp"
 #include "morvex-engine/src/runtime/compiled_terms.hpp"
+#include "morvex-engine/src/runtime/definitions.hpp"
 #include "morvex-engine/src/runtime/embedded.hpp"
 #include "morvex-engine/src/runtime/local_frames.hpp"
 #include "morvex-engine/src/runtime/results/store.hpp"
+#include "morvex-engine/src/runtime/run.hpp"
 #include "morvex-engine/src/runtime/term_memo.hpp"
 #include "morvex-engine/src/runtime/values/store.hpp"
+#include "morvex-engine/src/step_meter.hpp"
 #include "morvex-gc/src/heap/state.hpp"
 #include "morvex-ir/src/context.hpp"
 
@@ -73,6 +75,8 @@ class Session : public morvex_ir::TermContext {
 
   linear_algebra::MatrixObjectStore& matrices();
   DomainState& domains();
+  // The budget of the running request; without a limit between requests.
+  StepMeter meter() const { return control ? StepMeter(*control->budget) : StepMeter(); }
 
   // What a name stands for: frames first, then definitions. Nothing when it has no value.
   std::optional<LocalBinding> find_binding(SymbolId name) const;
@@ -102,7 +106,7 @@ class Session : public morvex_ir::TermContext {
 
  private:
   std::shared_ptr<linear_algebra::MatrixObjectStore> matrices_;
-  std::unique_ptr<DomainState> domains_;
+  std::shared_ptr<DomainState> domains_;
   std::vector<std::unique_ptr<morvex_vm::Interpreter>> machines_;
 };
 

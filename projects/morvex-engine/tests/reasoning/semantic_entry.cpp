@@ -9,8 +9,8 @@
 #include "morvex-engine/src/domains/linear_algebra/request.hpp"
 #include "morvex-engine/src/domains/polynomial/request.hpp"
 #include "morvex-engine/src/domains/polynomial/value.hpp"
-#include "morvex-engine/src/domains/state.hpp"
 #include "morvex-engine/src/reasoning/mgraph/admission.hpp"
+#include "morvex-engine/src/reasoning/state.hpp"
 
 namespace morvex_engine {
 namespace {

@@ -8,7 +8,7 @@
 #include "morvex-engine/src/domains/calculus/request.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/domains/linear_algebra/request.hpp"
-#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
 #include "term_text.hpp"
 
 namespace morvex_engine {

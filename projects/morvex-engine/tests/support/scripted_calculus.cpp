@@ -2,7 +2,7 @@
 
 #include "morvex-engine/src/domains/calculus/identity.hpp"
 #include "morvex-engine/src/domains/context.hpp"
-#include "morvex-engine/src/domains/state.hpp"
+#include "morvex-engine/src/reasoning/state.hpp"
 
 namespace morvex_engine {
 

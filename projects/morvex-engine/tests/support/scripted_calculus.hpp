@@ -5,7 +5,7 @@
 #include <functional>
 
 #include "morvex-engine/src/domains/calculus/value.hpp"
-#include "morvex-engine/src/domains/providers.hpp"
+#include "morvex-engine/src/reasoning/providers.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
 namespace morvex_engine {

@@ -7,7 +7,7 @@
 
 #include <memory>
 
-#include "morvex-engine/src/execution/run.hpp"
+#include "morvex-engine/src/runtime/run.hpp"
 #include "morvex-vm/src/host.hpp"
 
 namespace morvex_engine {

@@ -45,7 +45,8 @@ auto GcHeap::allocate_payload(std::uint8_t allocation_class, PayloadKind kind, s
   if (bytes > 0xFFFFFFFF) return std::unexpected(GcError::invalid_capacity());
   const std::uint64_t total = sizeof(ObjectHeader) + ((bytes + 7) & ~std::uint64_t{7});
   ObjectHeader* header = segments_.reserve(allocation_class, total);
-  if (!header) [[unlikely]] header = TRY(reserve_anew(allocation_class, total));
+  if (!header) [[unlikely]]
+    header = TRY(reserve_anew(allocation_class, total));
   allow(header->payload(), total - sizeof(ObjectHeader));
   header->heap_id = heap_id_;
   header->kind = kind;
@@ -64,7 +65,8 @@ auto GcHeap::allocate_payload(std::uint8_t allocation_class, PayloadKind kind, s
   controller_.bytes_since_collection += counted;
   if (controller_.bytes_since_collection >= controller_.collection_threshold_bytes) [[unlikely]]
     controller_.collection_requested = true;
-  if (controller_.due()) [[unlikely]] collect();
+  if (controller_.due()) [[unlikely]]
+    collect();
   return header->payload();
 }
 
@@ -76,8 +78,8 @@ auto GcHeap::allocate_traced_numeric(std::uint64_t limbs) -> Outcome<std::uint64
 
 auto GcHeap::allocate_uninitialized(std::uint64_t limbs) -> Outcome<std::uint64_t*> {
   const std::uint64_t bytes = TRY(numeric_bytes(limbs));
-  std::byte* payload =
-      TRY(allocate_payload(numeric_class, PayloadKind::Numeric, bytes, ObjectHeader::numeric_tag, Lifecycle::Published));
+  std::byte* payload = TRY(
+      allocate_payload(numeric_class, PayloadKind::Numeric, bytes, ObjectHeader::numeric_tag, Lifecycle::Published));
   ObjectHeader::of(payload).traced = true;
   return reinterpret_cast<std::uint64_t*>(payload);
 }

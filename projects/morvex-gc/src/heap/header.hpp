@@ -28,9 +28,9 @@ struct ObjectHeader {
   PayloadKind kind;
   std::uint32_t bytes;  // the payload with what was too short to split off behind it
   std::uint16_t align;
-  std::uint8_t mark;    // set and cleared within one collection
+  std::uint8_t mark;  // set and cleared within one collection
   std::uint16_t state;
-  std::uint32_t tag;    // a graph block's object slot
+  std::uint32_t tag;  // a graph block's object slot
   Lifecycle lifecycle;
   bool traced;               // a collection may reclaim it
   std::uint16_t roots;       // how many numeric roots hold it; many_roots: or more

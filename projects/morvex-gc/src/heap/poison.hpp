@@ -1,6 +1,6 @@
-// Memory of dropped payloads is marked for the address sanitizer, so that it catches whoever still looks at the limbs of
-// a number that is gone. Does nothing in other builds. Headers and the first limb, where lists have their links, stay
-// readable.
+// Memory of dropped payloads is marked for the address sanitizer, so that it catches whoever still looks at the limbs
+// of a number that is gone. Does nothing in other builds. Headers and the first limb, where lists have their links,
+// stay readable.
 #pragma once
 
 #include "morvex-gc/src/heap/header.hpp"

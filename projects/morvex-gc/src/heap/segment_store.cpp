@@ -73,7 +73,8 @@ SegmentStorage* SegmentStore::find_tail(std::uint8_t allocation_class, std::uint
   const bool large_only = allocation_class == numeric_class && total > standard_size;
   const bool standard_only = allocation_class == numeric_class && !large_only;
   for (SegmentStorage& segment : slots_) {
-    if (!segment.buffer || segment.allocation_class != allocation_class || segment.size - segment.used < total) continue;
+    if (!segment.buffer || segment.allocation_class != allocation_class || segment.size - segment.used < total)
+      continue;
     if (segment.size == standard_size ? !large_only : !standard_only) return &segment;
   }
   return nullptr;

@@ -20,9 +20,9 @@ struct SegmentStorage {
   std::byte* buffer = nullptr;  // null in an empty slot
   std::uint32_t index = 0;
   std::uint32_t generation = 0;
-  std::uint64_t size = 0;       // a power of two
+  std::uint64_t size = 0;  // a power of two
   std::uint64_t used = 0;
-  std::uint32_t live = 0;       // payloads not yet released
+  std::uint32_t live = 0;  // payloads not yet released
   std::uint8_t allocation_class = 0;
 };
 
@@ -152,14 +152,14 @@ class SegmentStore {
 
   std::vector<SegmentStorage> slots_;
   std::vector<std::uint32_t> free_slots_;
-  std::vector<Base> by_address_;           // sorted
+  std::vector<Base> by_address_;  // sorted
   Base last_found_{};
   std::uint32_t next_generation_ = 1;
-  std::uint32_t first_with_room_ = 0;      // standard numeric segments before it have no free tail
+  std::uint32_t first_with_room_ = 0;           // standard numeric segments before it have no free tail
   std::array<std::byte*, most_spares> spares_;  // closed standard segments, for the next use
   unsigned spare_count_ = 0;
-  FreeRanges small_{5};    // in standard segments
-  FreeRanges large_{18};   // in larger ones, where shorter ranges are of no use
+  FreeRanges small_{5};   // in standard segments
+  FreeRanges large_{18};  // in larger ones, where shorter ranges are of no use
 };
 
 }  // namespace morvex_gc

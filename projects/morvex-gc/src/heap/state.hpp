@@ -56,7 +56,7 @@ struct GcCollectionStats {
   std::uint64_t peak_arena_bytes = 0;
   std::uint64_t elapsed_ns = 0;
   std::uint64_t peak_scratch_bytes = 0;
-  std::uint8_t mode = 0;                 // 0 collected, 1 the same on a deferred or session heap, 2 skipped
+  std::uint8_t mode = 0;  // 0 collected, 1 the same on a deferred or session heap, 2 skipped
 };
 
 struct GcAccounting {
@@ -70,7 +70,7 @@ struct GcAccounting {
   std::uint64_t collection_ns = 0;
   std::uint64_t peak_scratch_bytes = 0;
   std::uint64_t lifecycle_mismatches = 0;
-  std::uint64_t busy_leaks = 0;   // numbers dropped while the heap was borrowed: their roots stay
+  std::uint64_t busy_leaks = 0;  // numbers dropped while the heap was borrowed: their roots stay
 };
 
 class GcHeap;

@@ -20,7 +20,9 @@ std::uint64_t* keep(GcHeap& heap, std::uint64_t limbs) {
 
 TEST(GcHeap, PayloadsLieEndToEndInSegmentsOfTheirSize) {
   const HeapHandle heap = GcHeap::new_shared();
-  const auto segment_of = [&](std::uint64_t limbs) { return ObjectHeader::of(*heap->allocate_traced_numeric(limbs)).segment; };
+  const auto segment_of = [&](std::uint64_t limbs) {
+    return ObjectHeader::of(*heap->allocate_traced_numeric(limbs)).segment;
+  };
   EXPECT_EQ(heap->accounting().arena_bytes, 0u);
   std::uint64_t* first = *heap->allocate_traced_numeric(1);
   EXPECT_EQ(heap->accounting().arena_bytes, 256 * kib);
@@ -121,7 +123,8 @@ TEST(GcHeap, ReusesMemoryBetweenSurvivors) {
     if (kept.size() <= 2000) continue;
     std::swap(kept[random.below(kept.size())], kept.back());
     const Kept& gone = kept.back();
-    ASSERT_TRUE(std::ranges::all_of(std::span(gone.ptr, gone.limbs), [&](std::uint64_t limb) { return limb == gone.fill; }));
+    ASSERT_TRUE(
+        std::ranges::all_of(std::span(gone.ptr, gone.limbs), [&](std::uint64_t limb) { return limb == gone.fill; }));
     ASSERT_TRUE(heap->unregister_one_numeric_root(gone.ptr));
     kept.pop_back();
   }

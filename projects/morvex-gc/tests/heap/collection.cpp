@@ -83,7 +83,8 @@ TEST(Collection, TellsHowItRan) {
     int reported;
     std::uint64_t freed;
   } cases[] = {
-      {0, 0, 0, 0, 1}, {0, 0, 1, 1, 1}, {0, 1, 0, 1, 1}, {0, 1, 2, 1, 1}, {0, 0, 2, 2, 0}, {1, 0, 0, 2, 0}, {1, 1, 0, 2, 0},
+      {0, 0, 0, 0, 1}, {0, 0, 1, 1, 1}, {0, 1, 0, 1, 1}, {0, 1, 2, 1, 1},
+      {0, 0, 2, 2, 0}, {1, 0, 0, 2, 0}, {1, 1, 0, 2, 0},
   };
   for (const auto& row : cases) {
     const HeapHandle heap = GcHeap::new_shared();

@@ -36,7 +36,9 @@ TEST(SemanticOperator, EveryCodeLeadsBackAndNoOtherIsTaken) {
     const auto semantic = SemanticOperator::from_discriminant(code);
     const bool known = (code >= 1 && code <= 49) || (code >= 101 && code <= 116) || (code >= 200 && code <= 295);
     ASSERT_EQ(semantic.has_value(), known) << code;
-    if (semantic) { EXPECT_EQ(semantic->discriminant(), code); }
+    if (semantic) {
+      EXPECT_EQ(semantic->discriminant(), code);
+    }
     operators += known;
   }
   EXPECT_EQ(operators, 161u);

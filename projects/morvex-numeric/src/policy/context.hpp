@@ -20,12 +20,12 @@
 namespace morvex_numeric {
 
 struct NumericPolicy {
-  bool reuse_output_buffers = true;    // kernels write into the context's buffers; otherwise into fresh ones
+  bool reuse_output_buffers = true;  // kernels write into the context's buffers; otherwise into fresh ones
   bool allow_karatsuba = true;
   bool allow_toom3 = true;
   bool allow_burnikel_ziegler = true;
   bool allow_half_gcd = true;
-  bool x86_64_adx = false;             // either of these two installs the x86-64 kernels
+  bool x86_64_adx = false;  // either of these two installs the x86-64 kernels
   bool x86_64_bmi2 = false;
 };
 
@@ -49,8 +49,8 @@ class NumericContext {
   }
 
   NumericPolicy policy;
-  LimbBudget max_limbs;        // none: unbounded
-  bool cancel = false;         // set: every operation that is given this context refuses
+  LimbBudget max_limbs;  // none: unbounded
+  bool cancel = false;   // set: every operation that is given this context refuses
   const LimbKernels* kernels;
   morvex_gc::HeapHandle heap;  // receives every long result
 

@@ -16,7 +16,8 @@ morvex_types::Diagnostic cancelled();
 
 // Each operation that takes a context asks this on entry, before it does anything else.
 inline morvex_types::Result<void> check_cancelled(bool cancel) {
-  if (cancel) [[unlikely]] return cancelled();
+  if (cancel) [[unlikely]]
+    return cancelled();
   return {};
 }
 

@@ -23,13 +23,16 @@ uint64_t length_of(uint64_t header) { return (header & length_bits) >> 3; }
 const char* find_fault(uint64_t header, const uint64_t* words) {
   const uint64_t length = length_of(header);
   switch (header & 3) {
-    case 0: return nullptr;
-    case 1: return words[1] == 0 ? "magnitude_limb2_high_zero" : nullptr;
+    case 0:
+      return nullptr;
+    case 1:
+      return words[1] == 0 ? "magnitude_limb2_high_zero" : nullptr;
     case 2:
       if (length <= 2) return "magnitude_heap_len";
       if (words[1] < length) return "magnitude_heap_capacity";
       return reinterpret_cast<const uint64_t*>(words[0])[length - 1] == 0 ? "magnitude_heap_trailing_zero" : nullptr;
-    default: return "magnitude_reserved_mode";
+    default:
+      return "magnitude_reserved_mode";
   }
 }
 
@@ -37,7 +40,9 @@ const char* find_fault(uint64_t header, const uint64_t* words) {
 
 morvex_types::Result<DecodedMagnitude> decode_magnitude(uint64_t header, const uint64_t* words) {
   if (const char* fault = find_fault(header, words))
-    return Diagnostic(DiagnosticCode::NumericConversionForbidden).detail("domain", "numeric").detail("operation", fault);
+    return Diagnostic(DiagnosticCode::NumericConversionForbidden)
+        .detail("domain", "numeric")
+        .detail("operation", fault);
   const auto mode = static_cast<Mode>(header & 3);
   if (mode != Mode::Heap) return DecodedMagnitude{{words, mode == Mode::Limb1 ? 1u : 2u}, mode};
   return DecodedMagnitude{{reinterpret_cast<const uint64_t*>(words[0]), length_of(header)}, mode};
@@ -46,7 +51,8 @@ morvex_types::Result<DecodedMagnitude> decode_magnitude(uint64_t header, const u
 Limbs MagnitudePair::long_limbs() const {
   static constexpr uint64_t zero[1] = {0};
   assert((header_ & 3) != 3);
-  if (find_fault(header_, words_)) [[unlikely]] return zero;
+  if (find_fault(header_, words_)) [[unlikely]]
+    return zero;
   if (mode() == Mode::Limb2) return words_;
   return {reinterpret_cast<const uint64_t*>(words_[0]), length_of(header_)};
 }

@@ -19,10 +19,6 @@ std::strong_ordering compare_magnitudes(Limbs a, Limbs b) {
   return std::lexicographical_compare_three_way(a.rbegin(), a.rend(), b.rbegin(), b.rend());
 }
 
-uint64_t bit_length(Limbs limbs) {
-  return limbs.empty() ? 0 : 64 * limbs.size() - static_cast<uint64_t>(std::countl_zero(limbs.back()));
-}
-
 std::string limb_list_text(Limbs limbs) {
   std::string text = "[";
   for (const char* separator = ""; uint64_t limb : limbs) {

@@ -12,6 +12,7 @@
 #include <utility>
 #include <vector>
 
+#include "morvex-numeric/src/kernel/power.hpp"
 #include "morvex-numeric/src/storage/pair.hpp"
 #include "morvex-types/src/result.hpp"
 
@@ -82,7 +83,7 @@ Result<MagnitudePair> clone_in(const MagnitudePair& pair, NumericContext& contex
 
 // Magnitudes given as limbs without high zero limbs.
 std::strong_ordering compare_magnitudes(Limbs a, Limbs b);
-uint64_t bit_length(Limbs limbs);
+using kernel::bit_length;
 // "[1, 2]"
 std::string limb_list_text(Limbs limbs);
 

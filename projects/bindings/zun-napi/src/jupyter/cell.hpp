@@ -6,7 +6,7 @@
 #include <string_view>
 #include <variant>
 
-#include "bindings/zun-napi/src/session/mod.hpp"
+#include "bindings/zun-napi/src/session_front.hpp"
 
 namespace zun_napi::jupyter {
 

@@ -6,7 +6,7 @@
 #include <string>
 
 #include "bindings/zun-napi/src/jupyter/socket.hpp"
-#include "bindings/zun-napi/src/session/mod.hpp"
+#include "bindings/zun-napi/src/session_front.hpp"
 
 namespace zun_napi::jupyter {
 

@@ -13,7 +13,7 @@
 #include <memory>
 #include <variant>
 
-#include "bindings/zun-napi/src/handles/mod.hpp"
+#include "bindings/zun-napi/src/expression.hpp"
 #include "bindings/zun-napi/src/host_session.hpp"
 #include "bindings/zun-napi/src/node/value.hpp"
 

@@ -64,7 +64,9 @@ ExactScalar scalar_of_call(const WolframForm& call, std::vector<ExactScalar> arg
   const bool is_rational = !arguments.empty() && std::ranges::all_of(arguments, &ExactScalar::is_rational);
   if (arguments.size() == 1 && call.is_call("Minus")) arguments.insert(arguments.begin(), ExactScalar());
   ExactComplex value = arguments.empty() ? ExactComplex() : std::move(arguments[0].value);
-  const auto operation = call.is_call("Plus") ? linear_algebra::complex_add : call.is_call("Times") ? linear_algebra::complex_mul : linear_algebra::complex_sub;
+  const auto operation = call.is_call("Plus")    ? linear_algebra::complex_add
+                         : call.is_call("Times") ? linear_algebra::complex_mul
+                                                 : linear_algebra::complex_sub;
   for (size_t at = 1; at < arguments.size(); ++at) value = operation(value, arguments[at].value);
   return {std::move(value), is_rational};
 }

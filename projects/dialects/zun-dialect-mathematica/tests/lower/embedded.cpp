@@ -6,8 +6,8 @@
 #include "dialects/zun-dialect-mathematica/src/render.hpp"
 #include "morvex-engine/src/api/engine.hpp"
 #include "morvex-engine/src/domains/calculus/value.hpp"
-#include "morvex-engine/src/domains/providers.hpp"
-#include "morvex-engine/src/domains/state.hpp"
+#include "morvex-engine/src/reasoning/providers.hpp"
+#include "morvex-engine/src/reasoning/state.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
 namespace zun_dialect_mathematica {

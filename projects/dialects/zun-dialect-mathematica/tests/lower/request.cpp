@@ -3,9 +3,9 @@
 #include "dialects/zun-dialect-mathematica/src/lower.hpp"
 #include "dialects/zun-dialect-mathematica/src/parse.hpp"
 #include "dialects/zun-dialect-mathematica/tests/lower/request_text.hpp"
-#include "morvex-engine/tests/support/small_stack.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/runtime/values/arena.hpp"
+#include "morvex-engine/tests/support/small_stack.hpp"
 
 namespace zun_dialect_mathematica {
 namespace {

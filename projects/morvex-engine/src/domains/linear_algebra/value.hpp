@@ -17,7 +17,7 @@
 
 #include "morvex-engine/src/domains/linear_algebra/parent.hpp"
 #include "morvex-engine/src/domains/linear_algebra/shape.hpp"
-#include "morvex-engine/src/runtime/values/numeric_clone.hpp"
+#include "morvex-engine/src/numeric_clone.hpp"
 
 namespace morvex_engine::linear_algebra {
 

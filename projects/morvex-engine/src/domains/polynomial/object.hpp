@@ -6,9 +6,9 @@
 #include <vector>
 
 #include "base/src/stable_vector.hpp"
+#include "morvex-engine/src/domains/claim_refs.hpp"
 #include "morvex-engine/src/domains/polynomial/ring.hpp"
 #include "morvex-engine/src/names.hpp"
-#include "morvex-engine/src/reasoning/mgraph/refs.hpp"
 #include "morvex-numeric/src/value/number.hpp"
 
 namespace morvex_engine::polynomial {

@@ -6,8 +6,8 @@
 #include "morvex-engine/src/execution/compiler/free_names.hpp"
 #include "morvex-engine/src/execution/compiler/question_places.hpp"
 #include "morvex-engine/src/execution/compiler/request_places.hpp"
-#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
 
 namespace morvex_engine::execution::compiler {
 

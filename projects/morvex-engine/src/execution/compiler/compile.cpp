@@ -67,7 +67,7 @@ Result<std::shared_ptr<const CompiledRequest>> compile_term(Session& session, Te
   const VerifiedModule module = TRY(std::move(lowering).finish());
   auto compiled =
       std::make_shared<const CompiledRequest>(TRY(execution::vm_codegen::generate_program(session.terms, module)));
-  session.compiled_terms.insert(term, compiled);
+  session.compiled_terms.insert(term, compiled, compiled->program.instructions.size());
   return std::shared_ptr<const CompiledRequest>(std::move(compiled));
 }
 

@@ -45,7 +45,8 @@ namespace {
 
 // Whether nothing in the pattern has to be evaluated. What mentions a parameter is never literal.
 bool is_literal(const morvex_ir::TermStore& terms, const TermPattern& pattern) {
-  return std::ranges::all_of(morvex_rewriter::literals_of(pattern), [&](TermId term) { return terms.is_literal(term); });
+  return std::ranges::all_of(morvex_rewriter::literals_of(pattern),
+                             [&](TermId term) { return terms.is_literal(term); });
 }
 
 }  // namespace

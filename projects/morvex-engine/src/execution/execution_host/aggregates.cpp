@@ -6,10 +6,10 @@
 #include "morvex-engine/src/execution/execution_host/matrix_heads.hpp"
 #include "morvex-engine/src/execution/execution_host/matrix_paths.hpp"
 #include "morvex-engine/src/execution/execution_host/term_paths.hpp"
-#include "morvex-engine/src/execution/reference/helpers/arithmetic.hpp"
-#include "morvex-engine/src/execution/reference/helpers/iterator.hpp"
-#include "morvex-engine/src/execution/reference/helpers/limits.hpp"
-#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
+#include "morvex-engine/src/runtime/limits.hpp"
+#include "morvex-engine/src/terms/arithmetic.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
+#include "morvex-engine/src/terms/iterator.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
 
 namespace morvex_engine {

@@ -1,5 +1,5 @@
 // Operations of algebra on terms.
-#include "morvex-engine/src/execution/reference/helpers/algebra.hpp"
+#include "morvex-engine/src/terms/algebra.hpp"
 
 #include "morvex-engine/src/execution/execution_host/dispatch_functions.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"

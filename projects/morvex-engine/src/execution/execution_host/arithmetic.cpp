@@ -1,5 +1,5 @@
 // Arithmetic, remainders, and the largest and smallest of numbers.
-#include "morvex-engine/src/execution/reference/helpers/arithmetic.hpp"
+#include "morvex-engine/src/terms/arithmetic.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -11,10 +11,10 @@
 #include "morvex-engine/src/execution/execution_host/matrices.hpp"
 #include "morvex-engine/src/execution/execution_host/matrix_heads.hpp"
 #include "morvex-engine/src/execution/execution_host/operands.hpp"
-#include "morvex-engine/src/execution/reference/helpers/limits.hpp"
-#include "morvex-engine/src/execution/reference/helpers/structure.hpp"
-#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
+#include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
+#include "morvex-engine/src/terms/structure.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
 
 namespace morvex_engine {

@@ -6,11 +6,11 @@
 #include "base/src/scope_guard.hpp"
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
-#include "morvex-engine/src/execution/builtins/patterns.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
-#include "morvex-engine/src/execution/reference/helpers/limits.hpp"
-#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
+#include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
+#include "morvex-engine/src/terms/patterns.hpp"
 
 namespace morvex_engine {
 

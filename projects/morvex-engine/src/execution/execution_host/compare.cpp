@@ -1,5 +1,5 @@
 // Comparison, equality and logic. Only numbers and equal terms decide a question; anything else stays open.
-#include "morvex-engine/src/execution/reference/helpers/compare.hpp"
+#include "morvex-engine/src/terms/compare.hpp"
 
 #include <algorithm>
 #include <array>
@@ -7,9 +7,9 @@
 #include "morvex-engine/src/execution/execution_host/dispatch_arithmetic.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
 #include "morvex-engine/src/execution/execution_host/operands.hpp"
-#include "morvex-engine/src/execution/reference/helpers/structure.hpp"
-#include "morvex-engine/src/execution/reference/helpers/unary.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/structure.hpp"
+#include "morvex-engine/src/terms/unary.hpp"
 
 namespace morvex_engine {
 

@@ -9,17 +9,15 @@
 #include <cstdint>
 #include <initializer_list>
 
-#include "morvex-engine/src/execution/execution_host/outcome.hpp"
+#include "morvex-engine/src/terms/outcome.hpp"
 
 namespace morvex_engine {
 
 class ExecutionHost;
-class Session;
 
 struct Operation {
   Outcome (*run)(ExecutionHost&, SemanticOperator, Args) = nullptr;
-  int8_t operands = -1;      // another number of them is refused; -1: the operation tests
-  bool list_answer = false;  // unevaluated, it stands for a list that isn't known, so its arguments are no items
+  int8_t operands = -1;  // another number of them is refused; -1: the operation tests
 };
 
 using Dispatch = std::array<Operation, 296>;  // by the operator's code
@@ -45,10 +43,5 @@ constexpr void add(Dispatch& table, std::initializer_list<SemanticOperator> oper
 }
 
 const Operation& operation_of(SemanticOperator operation);
-
-// An unevaluated operation that would answer a list, or an embedded request, which may answer one.
-bool is_unknown_list(const Session& session, TermId term);
-// Items of a list or arguments of an application. None for an atom and for an unknown list.
-std::optional<Terms> container_items(const Session& session, TermId term);
 
 }  // namespace morvex_engine

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "morvex-engine/src/execution/execution_host/dispatch.hpp"
+#include "morvex-engine/src/terms/unary.hpp"
 
 namespace morvex_engine {
 
@@ -32,10 +33,7 @@ constexpr void add_arithmetic(Dispatch& table) {
       {apply_predicate, 1});
   add(table, {MemberOf}, {apply_member_of, 2});
 
-  add(table, {Length, First, Rest, Most, Reverse, Flatten, IntegerDigits}, {apply_unary, 1, true});
-  add(table, {Head, Variables, SemanticOperator::Abs, Factorial, SemanticOperator::Sqrt, Floor, Ceiling, Round,
-              Numerator, Denominator, Sinc, UnitStep, RealPart, ImaginaryPart, Conjugate, Arg},
-      {apply_unary, 1});
+  for (SemanticOperator operation : unary_operators) add(table, {operation}, {apply_unary, 1});
   for (uint8_t function = 0; function < 16; ++function) {
     add(table, {SemanticOperator::from_byte(function)}, {apply_special_unary});
   }

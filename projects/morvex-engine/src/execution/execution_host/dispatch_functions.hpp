@@ -20,19 +20,19 @@ Outcome apply_algebra(ExecutionHost&, SemanticOperator, Args);
 
 constexpr void add_functions(Dispatch& table) {
   using enum SemanticOperator::Kind;
-  add(table, {Apply}, {apply_apply, 2, true});
-  add(table, {ApplyHead}, {apply_apply_head, -1, true});
-  add(table, {Map}, {apply_map, 2, true});
-  add(table, {MapIndexed}, {apply_map_indexed, 2, true});
-  add(table, {MapThread}, {apply_map_thread, 2, true});
-  add(table, {MapAt}, {apply_map_at, 3, true});
-  add(table, {MapAll}, {apply_map_all, 2, true});
+  add(table, {Apply}, {apply_apply, 2});
+  add(table, {ApplyHead}, {apply_apply_head});
+  add(table, {Map}, {apply_map, 2});
+  add(table, {MapIndexed}, {apply_map_indexed, 2});
+  add(table, {MapThread}, {apply_map_thread, 2});
+  add(table, {MapAt}, {apply_map_at, 3});
+  add(table, {MapAll}, {apply_map_all, 2});
 
   add(table, {Rule, RuleDeferred}, {apply_form, 2});
   add(table, {Function}, {apply_form});
-  add(table, {ReplaceAll}, {apply_replace_all, 2, true});
-  add(table, {CollectMatches}, {apply_collect_matches, 2, true});
-  add(table, {Matches}, {apply_matches, 2, true});
+  add(table, {ReplaceAll}, {apply_replace_all, 2});
+  add(table, {CollectMatches}, {apply_collect_matches, 2});
+  add(table, {Matches}, {apply_matches, 2});
 
   add(table, {Cancel, Expand, Factor, Simplify}, {apply_algebra, 1});
   add(table, {Collect, Exponent, Coefficient, Discriminant, PolynomialGCD}, {apply_algebra, 2});

@@ -39,41 +39,38 @@ Outcome apply_elementwise(ExecutionHost&, SemanticOperator, Args);
 
 constexpr void add_lists(Dispatch& table) {
   using enum SemanticOperator::Kind;
-  const auto add_row = [&](std::initializer_list<SemanticOperator> operators, auto run, int8_t operands = -1) {
-    add(table, operators, {run, operands, true});
-  };
-  add_row({Range}, apply_range);
-  add_row({Array}, apply_array, 2);
-  add_row({Join}, apply_join);
-  add_row({Append, Prepend}, apply_append_prepend, 2);
-  add_row({Take, Drop}, apply_take_drop, 2);
-  add_row({Extract}, apply_extract, 2);
-  add_row({Size}, apply_size);
+  add(table, {Range}, {apply_range});
+  add(table, {Array}, {apply_array, 2});
+  add(table, {Join}, {apply_join});
+  add(table, {Append, Prepend}, {apply_append_prepend, 2});
+  add(table, {Take, Drop}, {apply_take_drop, 2});
+  add(table, {Extract}, {apply_extract, 2});
+  add(table, {Size}, {apply_size});
 
-  add_row({Riffle}, apply_riffle, 2);
-  add_row({PadLeft}, apply_pad_left, 2);
-  add_row({Partition}, apply_partition, 2);
+  add(table, {Riffle}, {apply_riffle, 2});
+  add(table, {PadLeft}, {apply_pad_left, 2});
+  add(table, {Partition}, {apply_partition, 2});
 
-  add_row({MemberQ, FreeQ, Count, Position}, apply_search, 2);
-  add_row({Select}, apply_select, 2);
-  add_row({Nearest}, apply_nearest, 2);
-  add_row({Sort}, apply_sort, 1);
-  add_row({DeleteDuplicates}, apply_delete_duplicates, 1);
-  add_row({Union, Intersection}, apply_union_intersection);
+  add(table, {MemberQ, FreeQ, Count, Position}, {apply_search, 2});
+  add(table, {Select}, {apply_select, 2});
+  add(table, {Nearest}, {apply_nearest, 2});
+  add(table, {Sort}, {apply_sort, 1});
+  add(table, {DeleteDuplicates}, {apply_delete_duplicates, 1});
+  add(table, {Union, Intersection}, {apply_union_intersection});
 
-  add_row({Accumulate}, apply_accumulate, 1);
-  add_row({Differences}, apply_differences, 1);
-  add_row({ListConvolve}, apply_list_convolve, 2);
+  add(table, {Accumulate}, {apply_accumulate, 1});
+  add(table, {Differences}, {apply_differences, 1});
+  add(table, {ListConvolve}, {apply_list_convolve, 2});
 
-  add_row({Sum, Product}, apply_sum_product);
-  add_row({Mean}, apply_mean, 1);
-  add_row({Determinant}, apply_determinant, 1);
+  add(table, {Sum, Product}, {apply_sum_product});
+  add(table, {Mean}, {apply_mean, 1});
+  add(table, {Determinant}, {apply_determinant, 1});
 
-  add_row({Zeros, Ones, Eye}, apply_matrix_constructor);
-  add_row({DiagonalMatrix}, apply_diagonal_matrix);
-  add_row({ConstantArray}, apply_constant_array, 2);
-  add_row({ElementwiseMultiply, ElementwiseDivide, ElementwisePower}, apply_elementwise, 2);
-  add_row({ElementwiseAnd, ElementwiseOr}, apply_elementwise, 2);
+  add(table, {Zeros, Ones, Eye}, {apply_matrix_constructor});
+  add(table, {DiagonalMatrix}, {apply_diagonal_matrix});
+  add(table, {ConstantArray}, {apply_constant_array, 2});
+  add(table, {ElementwiseMultiply, ElementwiseDivide, ElementwisePower}, {apply_elementwise, 2});
+  add(table, {ElementwiseAnd, ElementwiseOr}, {apply_elementwise, 2});
 }
 
 }  // namespace morvex_engine

@@ -4,9 +4,9 @@
 
 #include "morvex-engine/src/execution/execution_host/dispatch_arithmetic.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
-#include "morvex-engine/src/execution/reference/helpers/limits.hpp"
-#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
+#include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
 
 namespace morvex_engine {

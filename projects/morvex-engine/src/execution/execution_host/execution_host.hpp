@@ -13,7 +13,7 @@
 
 #include "morvex-engine/src/domains/linear_algebra/value.hpp"
 #include "morvex-engine/src/execution/compiled_request.hpp"
-#include "morvex-engine/src/execution/execution_host/outcome.hpp"
+#include "morvex-engine/src/terms/outcome.hpp"
 
 namespace morvex_engine {
 

@@ -1,9 +1,9 @@
 // Calls of names that aren't built in: user functions, and heads that nobody has defined.
-#include "morvex-engine/src/execution/builtins/patterns.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
 #include "morvex-engine/src/execution/execution_host/matrix_heads.hpp"
-#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
+#include "morvex-engine/src/terms/patterns.hpp"
 
 namespace morvex_engine {
 

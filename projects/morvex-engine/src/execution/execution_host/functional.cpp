@@ -3,14 +3,14 @@
 // What applies a function runs a request for each call, inside the running one. Whatever an operation can't work on
 // stays as it was asked.
 #include "morvex-engine/src/diagnostics.hpp"
-#include "morvex-engine/src/execution/builtins/patterns.hpp"
 #include "morvex-engine/src/execution/execution_host/dispatch_functions.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
-#include "morvex-engine/src/execution/reference/helpers/apply.hpp"
-#include "morvex-engine/src/execution/reference/helpers/limits.hpp"
-#include "morvex-engine/src/execution/reference/helpers/map.hpp"
-#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
+#include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/apply.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
+#include "morvex-engine/src/terms/map.hpp"
+#include "morvex-engine/src/terms/patterns.hpp"
 
 namespace morvex_engine {
 

@@ -1,5 +1,5 @@
 // Parts read and replaced. Stored matrices have a way of their own; everything else is a term.
-#include "morvex-engine/src/execution/reference/helpers/index.hpp"
+#include "morvex-engine/src/terms/index.hpp"
 
 #include <algorithm>
 
@@ -7,9 +7,9 @@
 #include "morvex-engine/src/domains/linear_algebra/element.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
-#include "morvex-engine/src/execution/reference/helpers/limits.hpp"
-#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
+#include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
 
 namespace morvex_engine {
 

@@ -9,10 +9,11 @@
 #include "morvex-engine/src/execution/execution_host/matrix_paths.hpp"
 #include "morvex-engine/src/execution/execution_host/operands.hpp"
 #include "morvex-engine/src/execution/execution_host/term_paths.hpp"
-#include "morvex-engine/src/execution/reference/helpers/apply.hpp"
-#include "morvex-engine/src/execution/reference/helpers/iterator.hpp"
-#include "morvex-engine/src/execution/reference/helpers/limits.hpp"
-#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
+#include "morvex-engine/src/runtime/limits.hpp"
+#include "morvex-engine/src/terms/apply.hpp"
+#include "morvex-engine/src/terms/containers.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
+#include "morvex-engine/src/terms/iterator.hpp"
 
 namespace morvex_engine {
 

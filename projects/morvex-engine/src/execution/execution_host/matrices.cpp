@@ -4,14 +4,15 @@
 #include <algorithm>
 
 #include "morvex-engine/src/domains/linear_algebra/element.hpp"
-#include "morvex-engine/src/domains/linear_algebra/resolve.hpp"
 #include "morvex-engine/src/domains/linear_algebra/result.hpp"
 #include "morvex-engine/src/execution/execution_host/dispatch_lists.hpp"
 #include "morvex-engine/src/execution/execution_host/matrix_paths.hpp"
 #include "morvex-engine/src/execution/execution_host/term_paths.hpp"
-#include "morvex-engine/src/execution/reference/helpers/limits.hpp"
-#include "morvex-engine/src/execution/reference/helpers/structure.hpp"
-#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
+#include "morvex-engine/src/reasoning/resolve.hpp"
+#include "morvex-engine/src/runtime/limits.hpp"
+#include "morvex-engine/src/terms/containers.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
+#include "morvex-engine/src/terms/structure.hpp"
 
 namespace morvex_engine {
 
@@ -104,10 +105,14 @@ struct Elementwise {
 
 std::optional<Elementwise> arithmetic(SemanticOperator operation) {
   switch (operation) {
-    case SemanticOperator::ElementwiseMultiply: return {{SemanticOperator::Multiply, host_hadamard}};
-    case SemanticOperator::ElementwiseDivide: return {{SemanticOperator::Divide, host_elementwise_divide}};
-    case SemanticOperator::ElementwisePower: return {{SemanticOperator::Power, host_elementwise_power}};
-    default: return std::nullopt;
+    case SemanticOperator::ElementwiseMultiply:
+      return {{SemanticOperator::Multiply, host_hadamard}};
+    case SemanticOperator::ElementwiseDivide:
+      return {{SemanticOperator::Divide, host_elementwise_divide}};
+    case SemanticOperator::ElementwisePower:
+      return {{SemanticOperator::Power, host_elementwise_power}};
+    default:
+      return std::nullopt;
   }
 }
 

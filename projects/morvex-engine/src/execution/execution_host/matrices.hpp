@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "morvex-engine/src/domains/linear_algebra/value.hpp"
-#include "morvex-engine/src/execution/execution_host/outcome.hpp"
+#include "morvex-engine/src/terms/outcome.hpp"
 
 namespace morvex_engine {
 

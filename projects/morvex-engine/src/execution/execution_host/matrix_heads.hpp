@@ -6,7 +6,7 @@
 #pragma once
 
 #include "morvex-engine/src/domains/linear_algebra/result.hpp"
-#include "morvex-engine/src/execution/execution_host/outcome.hpp"
+#include "morvex-engine/src/terms/outcome.hpp"
 
 namespace morvex_engine {
 

@@ -8,8 +8,8 @@
 #include "morvex-engine/src/domains/linear_algebra/ops/sets.hpp"
 #include "morvex-engine/src/domains/linear_algebra/ops/structure.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
-#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
 
 namespace morvex_engine {
 

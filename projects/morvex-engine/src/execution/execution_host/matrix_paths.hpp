@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "morvex-engine/src/domains/linear_algebra/value.hpp"
-#include "morvex-engine/src/execution/execution_host/outcome.hpp"
+#include "morvex-engine/src/terms/outcome.hpp"
 
 namespace morvex_engine {
 

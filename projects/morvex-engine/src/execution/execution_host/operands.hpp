@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "morvex-engine/src/execution/execution_host/outcome.hpp"
+#include "morvex-engine/src/terms/outcome.hpp"
 
 namespace morvex_engine {
 

@@ -98,7 +98,8 @@ Verdict lies_in(const TermStore& terms, TermId term, TermId domain) {
     if (integers) return is_integer(*number);
     return !reals && number->kind() == NumericKind::Complex ? true : number_in_reals(*number);
   }
-  if (!terms.is_kind(term, TermKind::Constant) || terms.node(term).constant() == Constant::Infinity) return std::nullopt;
+  if (!terms.is_kind(term, TermKind::Constant) || terms.node(term).constant() == Constant::Infinity)
+    return std::nullopt;
   return !integers;  // Pi or E
 }
 

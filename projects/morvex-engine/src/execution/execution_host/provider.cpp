@@ -5,13 +5,13 @@
 #include <algorithm>
 
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
-#include "morvex-engine/src/domains/linear_algebra/resolve.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
 #include "morvex-engine/src/execution/execution_host/question_values.hpp"
-#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
+#include "morvex-engine/src/reasoning/from_domain.hpp"
+#include "morvex-engine/src/reasoning/resolve.hpp"
 #include "morvex-engine/src/reasoning/semantic_entry.hpp"
-#include "morvex-engine/src/runtime/results/from_domain.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
 
 namespace morvex_engine {
 

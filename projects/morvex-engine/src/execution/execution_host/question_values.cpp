@@ -6,10 +6,10 @@
 #include <vector>
 
 #include "morvex-engine/src/execution/compiler/question_places.hpp"
-#include "morvex-engine/src/execution/execution_host/outcome.hpp"
-#include "morvex-engine/src/execution/reference/helpers/limits.hpp"
-#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
+#include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
+#include "morvex-engine/src/terms/outcome.hpp"
 
 namespace morvex_engine {
 

@@ -4,9 +4,9 @@
 #include "morvex-engine/src/execution/execution_host/dispatch_lists.hpp"
 #include "morvex-engine/src/execution/execution_host/matrix_paths.hpp"
 #include "morvex-engine/src/execution/execution_host/term_paths.hpp"
-#include "morvex-engine/src/execution/reference/helpers/arithmetic.hpp"
-#include "morvex-engine/src/execution/reference/helpers/limits.hpp"
-#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
+#include "morvex-engine/src/runtime/limits.hpp"
+#include "morvex-engine/src/terms/arithmetic.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
 
 namespace morvex_engine {
 

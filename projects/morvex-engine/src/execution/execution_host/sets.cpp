@@ -10,9 +10,10 @@
 #include "morvex-engine/src/execution/execution_host/dispatch_lists.hpp"
 #include "morvex-engine/src/execution/execution_host/matrix_paths.hpp"
 #include "morvex-engine/src/execution/execution_host/term_paths.hpp"
-#include "morvex-engine/src/execution/reference/helpers/limits.hpp"
-#include "morvex-engine/src/execution/reference/helpers/positions.hpp"
-#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
+#include "morvex-engine/src/runtime/limits.hpp"
+#include "morvex-engine/src/terms/containers.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
+#include "morvex-engine/src/terms/positions.hpp"
 
 namespace morvex_engine {
 

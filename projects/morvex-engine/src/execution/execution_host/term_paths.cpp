@@ -1,8 +1,8 @@
 #include "morvex-engine/src/execution/execution_host/term_paths.hpp"
 
 #include "morvex-engine/src/diagnostics.hpp"
-#include "morvex-engine/src/execution/reference/helpers/limits.hpp"
-#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
+#include "morvex-engine/src/runtime/limits.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
 
 namespace morvex_engine {
 

@@ -1,13 +1,14 @@
 // Operations of one operand. Those on lists work on matrices too.
+#include "morvex-engine/src/terms/unary.hpp"
+
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/domains/linear_algebra/ops/access.hpp"
 #include "morvex-engine/src/domains/linear_algebra/ops/structure.hpp"
 #include "morvex-engine/src/execution/execution_host/dispatch_arithmetic.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
-#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
-#include "morvex-engine/src/execution/reference/helpers/unary.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
 
 namespace morvex_engine {
 
@@ -35,7 +36,8 @@ Outcome apply_to_matrix(ExecutionHost& host, SemanticOperator operation, const M
     case SemanticOperator::First:
       if (matrix.is_empty()) return refusal("first_empty_matrix");
       if (!flat) return items({0, 1});
-      if (const auto first = TRY(matrix.get(0, 0)); const auto* integer = std::get_if<morvex_numeric::Integer>(&first)) {
+      if (const auto first = TRY(matrix.get(0, 0));
+          const auto* integer = std::get_if<morvex_numeric::Integer>(&first)) {
         if (!integer->to_i64()) return refusal("first_integer_too_large");
       }
       return answer(TRY(matrix_entry_to_term_session(host.session(), matrix, 0, 0)));

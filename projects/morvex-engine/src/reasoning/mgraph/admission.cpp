@@ -2,9 +2,9 @@
 
 #include "morvex-engine/src/domains/calculus/identity.hpp"
 #include "morvex-engine/src/domains/calculus/value.hpp"
-#include "morvex-engine/src/domains/providers.hpp"
-#include "morvex-engine/src/domains/state.hpp"
 #include "morvex-engine/src/reasoning/egraph/congruence.hpp"
+#include "morvex-engine/src/reasoning/providers.hpp"
+#include "morvex-engine/src/reasoning/state.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
 namespace morvex_engine {

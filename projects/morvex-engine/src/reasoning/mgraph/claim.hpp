@@ -9,9 +9,9 @@
 #include <vector>
 
 #include "morvex-engine/src/domains/calculus/request.hpp"
+#include "morvex-engine/src/domains/claim_refs.hpp"
 #include "morvex-engine/src/domains/polynomial/cache_key.hpp"
 #include "morvex-engine/src/names.hpp"
-#include "morvex-engine/src/reasoning/mgraph/refs.hpp"
 
 namespace morvex_engine {
 

@@ -6,10 +6,10 @@
 #include <span>
 #include <vector>
 
+#include "morvex-engine/src/domains/claim_refs.hpp"
 #include "morvex-engine/src/reasoning/mgraph/claim.hpp"
 #include "morvex-engine/src/reasoning/mgraph/derived.hpp"
 #include "morvex-engine/src/reasoning/mgraph/polynomial_store.hpp"
-#include "morvex-engine/src/reasoning/mgraph/refs.hpp"
 #include "morvex-engine/src/reasoning/mgraph/relations.hpp"
 
 namespace morvex_engine {

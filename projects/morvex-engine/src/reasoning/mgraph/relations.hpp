@@ -9,8 +9,8 @@
 #include <vector>
 
 #include "base/src/stable_vector.hpp"
+#include "morvex-engine/src/domains/claim_refs.hpp"
 #include "morvex-engine/src/reasoning/mgraph/claim.hpp"
-#include "morvex-engine/src/reasoning/mgraph/refs.hpp"
 
 namespace morvex_engine {
 

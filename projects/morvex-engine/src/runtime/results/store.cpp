@@ -28,8 +28,8 @@ std::string_view to_string(ResultLabel label) {
 }
 
 std::string_view to_string(ProviderKind provider) {
-  static constexpr std::array names{"Unknown"sv,     "Calculus"sv,      "NumberTheory"sv, "Polynomial"sv,
-                                    "Group"sv,       "Field"sv,         "Galois"sv,       "GraphTheory"sv,
+  static constexpr std::array names{"Unknown"sv,       "Calculus"sv,     "NumberTheory"sv, "Polynomial"sv,
+                                    "Group"sv,         "Field"sv,        "Galois"sv,       "GraphTheory"sv,
                                     "LinearAlgebra"sv, "Optimization"sv, "Solve"sv};
   const uint32_t number = std::to_underlying(provider);
   return names[number < names.size() ? number : 0];

@@ -11,6 +11,8 @@ namespace morvex_engine {
 struct NumberInMemoryStorage {
   std::vector<morvex_numeric::NumericValue> elements;
 
+  size_t size() const { return elements.size(); }
+
   // Exact integer zeros.
   static NumberInMemoryStorage zeros(size_t count) { return {std::vector<morvex_numeric::NumericValue>(count)}; }
 };

@@ -1,4 +1,4 @@
-#include "morvex-engine/src/execution/reference/helpers/algebra.hpp"
+#include "morvex-engine/src/terms/algebra.hpp"
 
 #include <gtest/gtest.h>
 

@@ -3,7 +3,7 @@
 #include "../../support/operation.hpp"
 #include "../../support/script.hpp"
 #include "../../support/term_text.hpp"
-#include "morvex-engine/src/execution/reference/helpers/structure.hpp"
+#include "morvex-engine/src/terms/structure.hpp"
 
 namespace morvex_engine {
 namespace {
@@ -62,8 +62,7 @@ TEST(Compare, decides_between_numbers_and_leaves_the_rest) {
 TEST(Compare, threads_operations_over_lists) {
   Session session;
   const auto zipped = [&](auto zip, SemanticOperator operation, const char* left, const char* right) -> std::string {
-    const std::optional<TermId> result =
-        zip(session, operation, read_term(session, left), read_term(session, right));
+    const std::optional<TermId> result = zip(session, operation, read_term(session, left), read_term(session, right));
     return result ? write_term(session, *result) : "none";
   };
   const auto arithmetic = [](auto&&... arguments) { return elementwise_zip(arguments...).value(); };

@@ -5,9 +5,9 @@
 #include "../../domains/linear_algebra/matrices.hpp"
 #include "../../support/term_text.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
-#include "morvex-engine/src/execution/builtins/patterns.hpp"
 #include "morvex-engine/src/execution/execution_host/dispatch.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/patterns.hpp"
 
 namespace morvex_engine {
 namespace {

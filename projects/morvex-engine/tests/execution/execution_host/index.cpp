@@ -3,7 +3,7 @@
 #include "../../support/operation.hpp"
 #include "../../support/term_text.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
-#include "morvex-engine/src/execution/reference/helpers/terms.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
 
 namespace morvex_engine {
 namespace {

@@ -8,8 +8,8 @@
 
 #include "../../support/term_text.hpp"
 #include "base/src/random.hpp"
-#include "morvex-engine/src/execution/builtins/patterns.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/patterns.hpp"
 
 namespace morvex_engine {
 namespace {

@@ -47,7 +47,8 @@ TEST(Matrices, are_taken_entry_by_entry) {
       {"ElementwiseMultiply[{{1, 2}, {3, 4}}, {{5, 6}, {7, 8}}]", "{{5, 12}, {21, 32}}"},
       {"ElementwiseDivide[{{1, 2}}, {{3, 4}}]", "{{1/3, 1/2}}"},
       {"ElementwisePower[{{2, 3}}, {{3, 2}}]", "{{8, 9}}"},
-      {"ElementwiseDivide[{{1, 2}}, {{3, 0}}]", "! MORVEX_DIVIDE_BY_ZERO details={domain=numeric, operation=rational_div}"},
+      {"ElementwiseDivide[{{1, 2}}, {{3, 0}}]",
+       "! MORVEX_DIVIDE_BY_ZERO details={domain=numeric, operation=rational_div}"},
       {"Multiply[{{1, 2}}, {{3, 4}}]", "{{3, 8}}"},
       {"ElementwisePower[{x, 2}, 2]", "{Power[x, 2], 4}"},
       {"ElementwisePower[Take[v, 2], 2]", "ElementwisePower[Take[v, 2], 2]"},  // of a list that isn't known yet

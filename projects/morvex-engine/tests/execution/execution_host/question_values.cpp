@@ -5,9 +5,9 @@
 #include "../../support/script.hpp"
 #include "../../support/term_text.hpp"
 #include "morvex-engine/src/domains/calculus/value.hpp"
-#include "morvex-engine/src/domains/providers.hpp"
 #include "morvex-engine/src/domains/solve/request.hpp"
-#include "morvex-engine/src/domains/state.hpp"
+#include "morvex-engine/src/reasoning/providers.hpp"
+#include "morvex-engine/src/reasoning/state.hpp"
 
 namespace morvex_engine {
 namespace {

@@ -1,9 +1,10 @@
+#include "morvex-engine/src/terms/unary.hpp"
+
 #include <gtest/gtest.h>
 
 #include "../../support/operation.hpp"
 #include "../../support/script.hpp"
 #include "../../support/term_text.hpp"
-#include "morvex-engine/src/execution/reference/helpers/unary.hpp"
 
 namespace morvex_engine {
 namespace {

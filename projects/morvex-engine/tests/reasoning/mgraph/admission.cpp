@@ -5,8 +5,8 @@
 #include "../../support/term_text.hpp"
 #include "morvex-engine/src/domains/calculus/identity.hpp"
 #include "morvex-engine/src/domains/calculus/value.hpp"
-#include "morvex-engine/src/domains/providers.hpp"
-#include "morvex-engine/src/domains/state.hpp"
+#include "morvex-engine/src/reasoning/providers.hpp"
+#include "morvex-engine/src/reasoning/state.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
 namespace morvex_engine {

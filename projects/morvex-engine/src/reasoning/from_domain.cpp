@@ -1,0 +1,105 @@
+#include "morvex-engine/src/reasoning/from_domain.hpp"
+
+#include "morvex-engine/src/domains/calculus/value.hpp"
+#include "morvex-engine/src/domains/polynomial/value.hpp"
+#include "morvex-engine/src/reasoning/from_linear_algebra.hpp"
+#include "morvex-engine/src/reasoning/state.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
+
+namespace morvex_engine {
+namespace {
+
+using calculus::CalculusValue;
+using polynomial::PolynomialResult;
+using CalculusResult = calculus::CalculusResult<CalculusValue>;
+
+// Providers are numbered like the domains, from 1.
+static_assert(static_cast<size_t>(ProviderKind::Calculus) == static_cast<size_t>(Domain::Calculus) + 1 &&
+              static_cast<size_t>(ProviderKind::Solve) == static_cast<size_t>(Domain::Solve) + 1);
+
+ResultRecord unanswered(ProviderKind provider) {
+  ResultRecord record(ResultLabel::DomainGoal, ResultStatus::Unknown, ResultCoverage::Unsupported);
+  record.edit_details().provider = ProviderStamp{provider};
+  return record;
+}
+
+ResultRecord candidate(ProviderKind provider) {
+  ResultRecord record = unanswered(provider);
+  record.status = ResultStatus::Candidate;
+  record.coverage = ResultCoverage::Partial;
+  return record;
+}
+
+// The claim graph says the same.
+void admit(ResultRecord& record, FactId fact) {
+  record.status = ResultStatus::Exact;
+  record.coverage = ResultCoverage::Full;
+  record.edit_details().evidence.emplace_back(AdmittedRelation{fact.index});
+}
+
+// The first claim whose remembered outcome is this value.
+std::optional<FactId> claim_of(const SemanticCore& claims, const polynomial::PolynomialDomainValue& value) {
+  const auto& records = claims.relations.records();
+  for (size_t fact = 0; fact < records.size(); ++fact) {
+    const auto* rewrite = std::get_if<proposition::Rewrite>(&records[fact].claim.proposition);
+    const auto* entry = rewrite ? claims.polynomials.get_by_request_fingerprint(rewrite->request) : nullptr;
+    if (entry && !entry->unwitnessed() && *entry->outcome && **entry->outcome == value) return FactId{fact};
+  }
+  return std::nullopt;
+}
+
+ResultRecord record_from_calculus(Session& session, const CalculusResult& answer) {
+  ResultRecord record = answer.failure ? unanswered(ProviderKind::Calculus) : candidate(ProviderKind::Calculus);
+  const auto term = calculus_bridge_term(answer.value);
+  if (term) record.set_symbolic(*term);
+  if (answer.failure) {
+    record.edit_details().diagnostics.push_back(*answer.failure);
+  } else if (!answer.conditions.empty()) {
+    record.status = ResultStatus::Conditional;
+    record.edit_details().conditions = answer.conditions;
+  } else if (term) {
+    DomainState& domains = session.domains();
+    if (const auto fact = domains.claimed_terms.find(domains.claims.relations, *term)) admit(record, *fact);
+  }
+  return record;
+}
+
+ResultRecord record_from_polynomial(Session& session, const PolynomialResult& answer) {
+  if (!answer) {
+    ResultRecord record = unanswered(ProviderKind::Polynomial);
+    record.edit_details().diagnostics.push_back(answer.error());
+    return record;
+  }
+  ResultRecord record = candidate(ProviderKind::Polynomial);
+  if (const auto fact = claim_of(session.domains().claims, *answer)) admit(record, *fact);
+  return record;
+}
+
+ResultRecord record_of(Session& session, const DomainResult& answer) {
+  switch (answer.domain()) {
+    case Domain::Calculus:
+      return record_from_calculus(session, *std::get<std::shared_ptr<const CalculusResult>>(answer.value));
+    case Domain::Polynomial:
+      return record_from_polynomial(session, *std::get<std::shared_ptr<const PolynomialResult>>(answer.value));
+    case Domain::LinearAlgebra:
+      return record_from_linear_algebra(session,
+                                        *std::get<std::shared_ptr<linear_algebra::LinearAlgebraResult>>(answer.value));
+    default:  // nobody answers for the other domains yet
+      return unanswered(static_cast<ProviderKind>(answer.value.index() + 1));
+  }
+}
+
+}  // namespace
+
+std::optional<TermId> calculus_bridge_term(const CalculusValue& value) {
+  const TermId* term = std::get_if<TermId>(&value.value);
+  return term ? std::optional(*term) : std::nullopt;
+}
+
+ResultRecord computation_from_domain(Session& session, DomainResult answer) {
+  ResultRecord record = record_of(session, answer);
+  record.set_value(session.values.insert(std::make_unique<DomainResult>(std::move(answer))));
+  return record;
+}
+
+}  // namespace morvex_engine

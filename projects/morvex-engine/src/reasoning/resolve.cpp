@@ -1,0 +1,49 @@
+#include "morvex-engine/src/reasoning/resolve.hpp"
+
+#include <algorithm>
+
+#include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
+
+namespace morvex_engine::linear_algebra {
+
+MatrixLookup matrix_lookup(const Session& session) {
+  return [&session](SymbolId name) -> std::optional<MatrixRef> {
+    const auto binding = session.find_binding(name);
+    if (!binding || binding->kind != LocalBinding::Kind::Matrix) return std::nullopt;
+    return binding->matrix;
+  };
+}
+
+MatrixOperand resolve_matrix_operand(Session& session, const MatrixOperand& operand) {
+  const SymbolId* name = std::get_if<SymbolId>(&operand.value);
+  if (!name) return operand;
+  const auto binding = session.find_binding(*name);
+  if (!binding) return operand;
+  if (binding->kind == LocalBinding::Kind::Matrix) return binding->matrix;
+  if (binding->kind != LocalBinding::Kind::Term) return operand;
+  const auto matrix = term_as_matrix(session, binding->term);
+  return matrix ? MatrixOperand(*matrix) : operand;
+}
+
+LinearAlgebraRequest resolve_own_numeric_bindings(Session& session, const LinearAlgebraRequest& request) {
+  LinearAlgebraRequest resolved = request;
+  for (MatrixOperand& operand : resolved.used_operands()) operand = resolve_matrix_operand(session, operand);
+  return resolved;
+}
+
+bool operands_are_matrices(Session& session, const LinearAlgebraRequest& request) {
+  return std::ranges::all_of(request.used_operands(), [&](const MatrixOperand& operand) {
+    if (const SymbolId* name = std::get_if<SymbolId>(&operand.value)) {
+      const auto binding = session.find_binding(*name);
+      // A number can be read as a matrix too, but it isn't one.
+      if (binding && binding->kind == LocalBinding::Kind::Term &&
+          !session.terms.is_kind(binding->term, morvex_ir::TermKind::Collection)) {
+        return false;
+      }
+    }
+    return std::holds_alternative<MatrixRef>(resolve_matrix_operand(session, operand).value);
+  });
+}
+
+}  // namespace morvex_engine::linear_algebra

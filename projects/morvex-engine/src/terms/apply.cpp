@@ -1,0 +1,80 @@
+// A pure function is kept as a rule whose request is its body. So it is compiled at its first call, and every further
+// one only puts in its arguments.
+#include "morvex-engine/src/terms/apply.hpp"
+
+#include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
+
+namespace morvex_engine {
+
+using morvex_ir::TermKind;
+using morvex_rewriter::BindingMap;
+
+namespace {
+
+Maybe<TermId> call_pure_function(Session& session, TermId function, std::span<const SymbolId> parameters,
+                                 Terms arguments) {
+  std::shared_ptr<RequestRule> rule;
+  if (const auto* known = session.functions.find(function)) {
+    rule = *known;
+  } else {
+    const TermId body = session.terms.children(function)[1];
+    rule = std::make_shared<RequestRule>();
+    rule->request = std::make_shared<const MorvexRequest>(EvaluateTerm{body});
+    session.functions.insert(function, rule);
+  }
+  BindingMap values;
+  for (size_t at = 0; at < parameters.size(); ++at) values.insert(parameters[at], arguments[at]);
+  const auto result = TRY(execute_rule(session, *rule, values));
+  if (!result) return std::nullopt;
+  return TRY(session.results.require_symbolic_term(*result));
+}
+
+}  // namespace
+
+std::optional<std::vector<SymbolId>> function_binders(const TermStore& terms, TermId function) {
+  const Terms parts = terms.children(function);
+  if (!terms.is_application(function, SemanticOperator::Function) || parts.size() != 2) return std::nullopt;
+  if (const auto single = terms.symbol(parts[0])) return std::vector{*single};
+  if (!terms.is_kind(parts[0], TermKind::Collection)) return std::nullopt;
+  std::vector<SymbolId> parameters;
+  for (TermId item : terms.children(parts[0])) {
+    const auto name = terms.symbol(item);
+    if (!name) return std::nullopt;
+    parameters.push_back(*name);
+  }
+  return parameters;
+}
+
+bool is_operator_value(const TermStore& terms, TermId function) {
+  return terms.is_kind(function, TermKind::Application) && terms.children(function).empty();
+}
+
+TermId function_by_name(Session& session, TermId function) {
+  const auto name = session.terms.symbol(function);
+  const auto head = name ? session.extensions.find(session.terms.symbols.name(*name)) : std::nullopt;
+  return head ? session.terms.push_application(*head, {}) : function;
+}
+
+Maybe<TermId> try_apply_callable(Session& session, TermId function, Terms arguments) {
+  if (const auto parameters = function_binders(session.terms, function)) {
+    if (parameters->size() != arguments.size()) return std::nullopt;
+    return call_pure_function(session, function, *parameters, arguments);
+  }
+  if (arguments.size() != 1 || !is_operator_value(session.terms, function)) return std::nullopt;
+  return TRY(re_eval_term(session, rebuild_application(session, function, arguments)));
+}
+
+std::optional<TermId> apply_surface_head(Session& session, TermId function, Terms arguments) {
+  if (is_operator_value(session.terms, function)) return rebuild_application(session, function, arguments);
+  return try_apply_callable(session, function, arguments).value_or(std::nullopt);
+}
+
+Result<TermId> evaluate_apply_head_terms(Session& session, TermId head, Terms arguments) {
+  if (const auto called = TRY(try_apply_callable(session, head, arguments))) return *called;
+  std::vector<TermId> parts{head};
+  parts.insert(parts.end(), arguments.begin(), arguments.end());
+  return push_semantic(session, SemanticOperator::ApplyHead, parts);
+}
+
+}  // namespace morvex_engine

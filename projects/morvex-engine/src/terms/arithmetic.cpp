@@ -1,0 +1,150 @@
+#include "morvex-engine/src/terms/arithmetic.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "morvex-engine/src/diagnostics.hpp"
+#include "morvex-engine/src/runtime/limits.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-numeric/src/arithmetic/kernel_number.hpp"
+
+namespace morvex_engine {
+
+namespace kernel_number = morvex_numeric::kernel_number;
+using morvex_numeric::Integer;
+
+namespace {
+
+bool is_nan(const NumericValue& number) {
+  const double* machine = number.get_if<double>();
+  return machine && std::isnan(*machine);
+}
+
+// Two integers whose result has 64 bits, which is what most programs compute with.
+std::optional<int64_t> short_result(SemanticOperator operation, int64_t a, int64_t b) {
+  int64_t result;
+  switch (operation) {
+    case SemanticOperator::Add:
+      if (__builtin_add_overflow(a, b, &result)) return std::nullopt;
+      return result;
+    case SemanticOperator::Subtract:
+      if (__builtin_sub_overflow(a, b, &result)) return std::nullopt;
+      return result;
+    case SemanticOperator::Multiply:
+      if (__builtin_mul_overflow(a, b, &result)) return std::nullopt;
+      return result;
+    default:
+      return std::nullopt;
+  }
+}
+
+// None when a kernel refuses.
+Maybe<NumericValue> compute(Session& session, SemanticOperator operation, Terms operands) {
+  const auto number = [&](size_t at) -> const NumericValue& { return *session.terms.number(operands[at]); };
+  const auto combine = [&](auto kernel, const NumericValue& a, const NumericValue& b) -> Maybe<NumericValue> {
+    if (!spend_on_product(session, a, b)) return budget_exceeded();
+    return unless_refused(kernel(a, b));
+  };
+  const auto fold = [&](int64_t start, auto kernel) -> Maybe<NumericValue> {
+    if (operands.empty()) return start;
+    std::optional<NumericValue> result = number(0).clone();
+    for (size_t at = 1; result && at < operands.size(); ++at) result = TRY(combine(kernel, *result, number(at)));
+    return result;
+  };
+  switch (operation) {
+    case SemanticOperator::Add:
+      return fold(0, kernel_number::add);
+    case SemanticOperator::Multiply:
+      return fold(1, kernel_number::mul);
+    case SemanticOperator::Subtract:
+      if (operands.size() == 2) {
+        const auto negative = TRY(combine(kernel_number::mul, -1, number(1)));
+        return negative ? combine(kernel_number::add, number(0), *negative) : std::nullopt;
+      }
+      [[fallthrough]];
+    case SemanticOperator::Negate:
+      if (operands.size() == 1) return combine(kernel_number::mul, -1, number(0));
+      break;
+    case SemanticOperator::Divide:
+      if (operands.size() != 2) break;
+      if (!spend_on_quotient(session, number(0), number(1))) return budget_exceeded();
+      return unless_refused(kernel_number::div(number(0), number(1)));
+    case SemanticOperator::Power: {
+      if (operands.size() != 2) break;
+      if (!spend_on_power(session, number(0), number(1))) return budget_exceeded();
+      auto power = unless_refused(kernel_number::pow(number(0), number(1)));
+      // The root of a negative number isn't indeterminate, it is only no real number.
+      if (power && is_nan(*power) && !is_nan(number(0)) && !is_nan(number(1))) return std::nullopt;
+      return power;
+    }
+    default:
+      return helpers::diag("semantic_operator_not_implemented");
+  }
+  return helpers::diag("semantic_operator_arity");
+}
+
+TermId divide(Session& session, Terms operands) {
+  const auto is_zero = [&](TermId term) {
+    const NumericValue* number = session.terms.number(term);
+    return number && number->is_zero();
+  };
+  if (operands.size() != 2) return push_semantic(session, SemanticOperator::Divide, operands);
+  if (is_zero(operands[1])) {
+    return is_zero(operands[0]) ? push_indeterminate(session)
+                                : push_semantic(session, SemanticOperator::Divide, operands);
+  }
+  const TermId inverse = fold_power_symbolic(session, {operands[1], push_int(session, -1)});
+  return fold_times_symbolic(session, {operands[0], inverse});
+}
+
+}  // namespace
+
+Result<TermId> evaluate_arithmetic_terms(Session& session, SemanticOperator operation, Terms operands) {
+  const TermStore& terms = session.terms;
+  if (operands.size() == 2) {
+    const NumericValue *a = terms.number(operands[0]), *b = terms.number(operands[1]);
+    const auto x = a ? a->as_exact_integer() : std::nullopt, y = b ? b->as_exact_integer() : std::nullopt;
+    if (x && y) {
+      if (const auto result = short_result(operation, *x, *y)) return push_int(session, *result);
+    }
+  }
+  if (std::ranges::all_of(operands, [&](TermId operand) { return terms.number(operand); })) {
+    if (auto value = TRY(compute(session, operation, operands))) {
+      return is_nan(*value) ? push_indeterminate(session) : push_number(session, *std::move(value));
+    }
+  }
+  switch (operation) {
+    case SemanticOperator::Add:
+      return fold_plus_symbolic(session, operands);
+    case SemanticOperator::Multiply:
+      return fold_times_symbolic(session, operands);
+    case SemanticOperator::Subtract:
+      return fold_subtract_symbolic(session, operands);
+    case SemanticOperator::Power:
+      return fold_power_symbolic(session, operands);
+    case SemanticOperator::Negate:
+      return operands.size() == 1 ? fold_subtract_symbolic(session, operands)
+                                  : push_semantic(session, operation, operands);
+    case SemanticOperator::Divide:
+      return divide(session, operands);
+    default:
+      return helpers::diag("semantic_operator_not_implemented");
+  }
+}
+
+Result<TermId> evaluate_mod_quotient_terms(Session& session, SemanticOperator operation, Terms operands) {
+  if (operands.size() != 2) return helpers::diag("semantic_operator_arity");
+  if (operation != SemanticOperator::Mod && operation != SemanticOperator::Quotient) {
+    return helpers::diag("semantic_operator_not_implemented");
+  }
+  const NumericValue *a = session.terms.number(operands[0]), *b = session.terms.number(operands[1]);
+  const auto dividend = a ? a->as_exact_integer() : std::nullopt, divisor = b ? b->as_exact_integer() : std::nullopt;
+  if (!dividend || !divisor) return push_semantic(session, operation, operands);
+  if (*divisor == 0) return push_indeterminate(session);
+  const bool quotient = operation == SemanticOperator::Quotient;
+  // The one quotient that can have more than 64 bits.
+  if (*divisor == -1) return push_number(session, quotient ? Integer::neg(*dividend) : Integer());
+  return push_int(session, quotient ? *dividend / *divisor : *dividend % *divisor);
+}
+
+}  // namespace morvex_engine

@@ -1,0 +1,32 @@
+// Arithmetic on terms: exact on numbers, folded as far as it goes on everything else. A fold never fails; what it can't
+// bring together stays as it stands.
+#pragma once
+
+#include <utility>
+
+#include "morvex-engine/src/terms/outcome.hpp"
+
+namespace morvex_engine {
+
+class Session;
+
+// Like summands and like bases are brought together in order of first appearance, the number first. A product of sums
+// is multiplied out. Nothing is sorted.
+TermId fold_plus_symbolic(Session& session, Terms summands);
+TermId fold_times_symbolic(Session& session, Terms factors);
+TermId fold_power_symbolic(Session& session, Terms base_and_exponent);
+TermId fold_subtract_symbolic(Session& session, Terms operands);  // a difference of two, a negation of one
+
+// The numeric coefficient of a summand, and the rest.
+std::pair<NumericValue, TermId> split_numeric_coeff_session(Session& session, TermId summand);
+
+// The constant Infinity, or a number divided by zero.
+bool is_infinity_kernel(const TermStore& terms, TermId term);
+TermId push_indeterminate(Session& session);
+
+// One of the six operators of arithmetic.
+Result<TermId> evaluate_arithmetic_terms(Session& session, SemanticOperator operation, Terms operands);
+// Mod or Quotient, rounded toward zero.
+Result<TermId> evaluate_mod_quotient_terms(Session& session, SemanticOperator operation, Terms operands);
+
+}  // namespace morvex_engine

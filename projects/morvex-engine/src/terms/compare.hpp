@@ -1,0 +1,20 @@
+// Comparison of terms: numbers by value, lists item by item.
+#pragma once
+
+#include "morvex-engine/src/terms/outcome.hpp"
+
+namespace morvex_engine {
+
+class Session;
+
+// Whether <, >, <=, >=, == or != holds between two numbers. None: they can't be compared.
+std::optional<bool> compare_numbers(SemanticOperator comparison, const NumericValue& left, const NumericValue& right);
+
+// Lists with lists of the same length, or with a single term. None when neither is a list. What can't be decided stays
+// as it was asked.
+Maybe<TermId> compare_list_broadcast(Session& session, SemanticOperator comparison, TermId left, TermId right);
+
+// Whether two lists have equal items. None unless both are lists.
+std::optional<bool> collection_structural_equal(const TermStore& terms, TermId left, TermId right);
+
+}  // namespace morvex_engine

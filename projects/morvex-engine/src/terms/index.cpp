@@ -1,0 +1,369 @@
+#include "morvex-engine/src/terms/index.hpp"
+
+#include <algorithm>
+
+#include "morvex-engine/src/diagnostics.hpp"
+#include "morvex-engine/src/domains/linear_algebra/element.hpp"
+#include "morvex-engine/src/runtime/limits.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/apply.hpp"
+#include "morvex-engine/src/terms/containers.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
+
+namespace morvex_engine {
+
+using linear_algebra::ElementParentKind;
+using linear_algebra::MatrixEntry;
+using linear_algebra::MatrixShape;
+using linear_algebra::refusal;
+using morvex_ir::TermKind;
+
+// ---- Parts of terms
+
+namespace {
+
+template <class T>
+const T* as(const IndexSpec& spec) {
+  return std::get_if<T>(&spec.form);
+}
+
+std::optional<int64_t> position_of(const IndexSpec& spec) {
+  if (const auto* position = as<IndexSpec::Position>(spec)) return position->position;
+  if (const auto* linear = as<IndexSpec::Linear>(spec)) return linear->position;
+  return std::nullopt;
+}
+
+Result<TermId> part_at(Session& session, TermId term, Terms items, int64_t position) {
+  if (position == 0) return session.terms.push_like(term, {});
+  const auto length = static_cast<int64_t>(items.size());
+  const int64_t at = position > 0 ? position - 1 : length + position;
+  if (at < 0 || at >= length) return invalid_index_diagnostic(position, items.size());
+  return items[static_cast<size_t>(at)];
+}
+
+Maybe<TermId> span_of(Session& session, TermId term, Terms items, IndexSpec::Span span) {
+  if (span.step == 0) return std::nullopt;
+  std::vector<TermId> parts;
+  // The first position outside ends it, so there are never many more parts than items.
+  for (int64_t at = span.start; span.step > 0 ? at <= span.end : at >= span.end;) {
+    parts.push_back(TRY(part_at(session, term, items, at)));
+    if (__builtin_add_overflow(at, span.step, &at)) break;
+  }
+  return TRY(new_list(session, parts));
+}
+
+}  // namespace
+
+Maybe<TermId> index_one(Session& session, TermId term, const IndexSpec& spec) {
+  if (const auto* path = as<IndexSpec::Nested>(spec)) {
+    for (const IndexSpec& step : path->indices) {
+      const auto part = TRY(index_one(session, term, step));
+      if (!part) return std::nullopt;
+      term = *part;
+    }
+    return term;
+  }
+  const auto items = container_items(session, term);
+  if (!items) return std::nullopt;
+  if (const auto position = position_of(spec)) return TRY(part_at(session, term, *items, *position));
+  if (const auto* span = as<IndexSpec::Span>(spec)) return span_of(session, term, *items, *span);
+  if (as<IndexSpec::All>(spec)) return TRY(new_list(session, *items));
+  if (const auto* end = as<IndexSpec::FromEnd>(spec)) {
+    // The last item has the offset 0.
+    if (end->offset > 0 || end->offset <= -static_cast<int64_t>(items->size())) {
+      return invalid_index_diagnostic(end->offset, items->size());
+    }
+    return (*items)[items->size() - 1 - static_cast<size_t>(-end->offset)];
+  }
+  return std::nullopt;
+}
+
+namespace {
+
+// The spec as it is written in a term.
+TermId spec_term(Session& session, const IndexSpec& spec) {
+  if (const auto position = position_of(spec)) return push_int(session, *position);
+  if (const auto* span = as<IndexSpec::Span>(spec)) {
+    std::vector<TermId> bounds{push_int(session, span->start), push_int(session, span->end)};
+    if (span->step != 1) bounds.push_back(push_int(session, span->step));
+    return push_semantic(session, SemanticOperator::Range, bounds);
+  }
+  if (const auto* end = as<IndexSpec::FromEnd>(spec)) {
+    const TermId last = push_symbol_name(session, "end");
+    if (end->offset == 0) return last;
+    return push_semantic(session, SemanticOperator::Add, {last, push_int(session, end->offset)});
+  }
+  if (const auto* name = as<IndexSpec::Reference>(spec)) {
+    const auto binding = session.find_binding(SymbolId(name->identifier));
+    const bool has_term = binding && binding->kind == LocalBinding::Kind::Term;
+    return has_term ? binding->term : session.terms.push(SymbolId(name->identifier));
+  }
+  if (const auto* path = as<IndexSpec::Nested>(spec)) {
+    std::vector<TermId> steps;
+    for (const IndexSpec& step : path->indices) steps.push_back(spec_term(session, step));
+    return push_list(session, steps);
+  }
+  return push_symbol_name(session, "All");
+}
+
+TermId unevaluated_part(Session& session, TermId term, IndexSpecs specs) {
+  std::vector<TermId> arguments{term};
+  for (const IndexSpec& spec : specs) arguments.push_back(spec_term(session, spec));
+  if (specs.size() == 1) return push_semantic(session, SemanticOperator::Extract, arguments);
+  return push_extension(session, "Part", arguments);
+}
+
+// Whether the term may turn out to be a list: a name, or an operation that wasn't carried out.
+bool may_become_list(const Session& session, TermId term) {
+  const TermStore& terms = session.terms;
+  if (terms.node(term).is_atom()) return !session.matrix_surface_mode && terms.symbol(term);
+  return !container_items(session, term);
+}
+
+struct Reached {
+  TermId term;
+  bool complete;  // no spec was left that didn't apply
+};
+
+Result<Reached> follow(Session& session, TermId term, IndexSpecs specs) {
+  for (size_t at = 0; at < specs.size(); ++at) {
+    if (may_become_list(session, term)) return Reached{unevaluated_part(session, term, specs.subspan(at)), true};
+    const auto part = TRY(index_one(session, term, specs[at]));
+    if (!part) return Reached{term, false};
+    term = *part;
+  }
+  return Reached{term, true};
+}
+
+std::optional<std::vector<TermId>> call_args_from_axes(Session& session, IndexSpecs specs) {
+  std::vector<TermId> arguments;
+  for (const IndexSpec& spec : specs) {
+    const auto position = position_of(spec);
+    if (!position) return std::nullopt;
+    arguments.push_back(push_int(session, *position));
+  }
+  return arguments;
+}
+
+// The shape of a list of lists that all have the same length.
+std::optional<MatrixShape> nested_matrix_shape(const TermStore& terms, TermId term) {
+  const Terms rows = terms.children(term);
+  if (!terms.is_kind(term, TermKind::Collection) || rows.empty()) return std::nullopt;
+  const size_t length = terms.children(rows[0]).size();
+  const bool rectangular = std::ranges::all_of(rows, [&](TermId row) {
+    return terms.is_kind(row, TermKind::Collection) && terms.children(row).size() == length;
+  });
+  return rectangular ? std::optional(MatrixShape{rows.size(), length}) : std::nullopt;
+}
+
+// The elements below one another, column by column.
+Result<TermId> as_column(Session& session, TermId matrix, MatrixShape shape) {
+  if (shape.rows * shape.cols > max_list_items)
+    return unevaluated_part(session, matrix, std::array{IndexSpec{IndexSpec::Colon()}});
+  std::vector<TermId> column;
+  column.reserve(shape.rows * shape.cols);
+  for (uint64_t col = 0; col < shape.cols; ++col) {
+    for (TermId row : session.terms.children(matrix)) {
+      column.push_back(TRY(new_list(session, {session.terms.children(row)[col]})));
+    }
+  }
+  return new_list(session, column);
+}
+
+}  // namespace
+
+bool is_computed(const IndexSpec& spec) { return as<IndexSpec::Reference>(spec); }
+
+std::vector<IndexSpec> with_values(const Session& session, IndexSpecs specs) {
+  std::vector<IndexSpec> known(specs.begin(), specs.end());
+  for (IndexSpec& spec : known) {
+    const auto* name = as<IndexSpec::Reference>(spec);
+    const auto binding = name ? session.find_binding(SymbolId(name->identifier)) : std::nullopt;
+    if (!binding || binding->kind != LocalBinding::Kind::Term) continue;
+    if (const auto position = exact_integer(session.terms, binding->term)) spec = {IndexSpec::Position{*position}};
+  }
+  return known;
+}
+
+Result<TermId> index_term(Session& session, TermId term, IndexSpecs specs) {
+  const TermStore& terms = session.terms;
+  if (specs.empty()) return term;
+  if (std::ranges::any_of(specs, is_computed)) return unevaluated_part(session, term, specs);
+  const bool is_atom = terms.node(term).is_atom();
+  if (!session.matrix_surface_mode) {
+    if (is_atom) return unevaluated_part(session, term, specs);
+  } else if (is_atom || terms.is_application(term, SemanticOperator::Function)) {
+    // f(2) calls a function and takes an element of a matrix.
+    if (const auto arguments = call_args_from_axes(session, specs)) {
+      return evaluate_apply_head_terms(session, term, *arguments);
+    }
+  }
+
+  if (specs.size() == 1) {
+    const auto* linear = as<IndexSpec::Linear>(specs[0]);
+    const bool is_colon = as<IndexSpec::Colon>(specs[0]);
+    const auto shape = linear || is_colon ? nested_matrix_shape(terms, term) : std::nullopt;
+    if (is_colon) {
+      if (shape) return as_column(session, term, *shape);
+      return TRY(follow(session, term, std::array{IndexSpec{IndexSpec::All()}})).term;
+    }
+    if (shape && linear->position > 0) {
+      const auto rows = static_cast<int64_t>(shape->rows);
+      const int64_t at = linear->position - 1;
+      const std::array cell{IndexSpec{IndexSpec::Position{at % rows + 1}},
+                            IndexSpec{IndexSpec::Position{at / rows + 1}}};
+      return TRY(follow(session, term, cell)).term;
+    }
+  } else if (as<IndexSpec::All>(specs[0]) && terms.is_kind(term, TermKind::Collection)) {
+    std::vector<TermId> parts;
+    for (TermId item : terms.children(term)) {
+      const Reached reached = TRY(follow(session, item, specs.subspan(1)));
+      if (!reached.complete) return term;
+      parts.push_back(reached.term);
+    }
+    return new_list(session, parts);
+  }
+  return TRY(follow(session, term, specs)).term;
+}
+
+// ---- Changed lists
+
+Result<TermId> store_flat_at_one_based(Session& session, TermId list, int64_t position, TermId value) {
+  const Terms items = session.terms.children(list);
+  const auto length = static_cast<int64_t>(items.size());
+  const int64_t at = position > 0 ? position - 1 : length + position;
+  if (position == 0 || at < 0 || at >= static_cast<int64_t>(max_list_items)) {
+    return invalid_index_diagnostic(position, items.size());
+  }
+  std::vector<TermId> changed(items.begin(), items.end());
+  if (at >= length) changed.resize(static_cast<size_t>(at) + 1, push_int(session, 0));
+  changed[static_cast<size_t>(at)] = value;
+  return new_list(session, changed);
+}
+
+Result<TermId> store_nested_matrix_cell(Session& session, TermId list, int64_t row, int64_t col, TermId value) {
+  const TermStore& terms = session.terms;
+  const Terms rows = terms.children(list);
+  const auto limit = static_cast<int64_t>(max_list_items);
+  if (row <= 0 || col <= 0 || row > limit) return invalid_index_diagnostic(row, rows.size());
+  const size_t first_length =
+      rows.empty() || !terms.is_kind(rows[0], TermKind::Collection) ? 0 : terms.children(rows[0]).size();
+  if (col > limit) return invalid_index_diagnostic(col, first_length);
+
+  const TermId zero = push_int(session, 0);
+  const size_t width = std::max(static_cast<size_t>(col), first_length);
+  std::vector<TermId> changed(rows.begin(), rows.end());
+  for (size_t at = 0; at < changed.size(); ++at) {
+    const Terms items = terms.children(changed[at]);
+    if (!terms.is_kind(changed[at], TermKind::Collection)) {
+      return Diagnostic(DiagnosticCode::UnsupportedOperation)
+          .detail("component", "store_index_axes")
+          .detail("reason", "store_index_row_not_collection");
+    }
+    if (items.size() >= width && at + 1 != static_cast<size_t>(row)) continue;
+    std::vector<TermId> filled(items.begin(), items.end());
+    if (filled.size() < width) filled.resize(width, zero);
+    if (at + 1 == static_cast<size_t>(row)) filled[static_cast<size_t>(col) - 1] = value;
+    changed[at] = TRY(new_list(session, filled));
+  }
+  if (static_cast<size_t>(row) > changed.size()) {
+    std::vector<TermId> filled(width, zero);
+    changed.resize(static_cast<size_t>(row), TRY(new_list(session, filled)));
+    filled[static_cast<size_t>(col) - 1] = value;
+    changed.back() = TRY(new_list(session, filled));
+  }
+  return new_list(session, changed);
+}
+
+// ---- Matrices
+
+namespace {
+
+using namespace matrix_target;
+
+// A position over all elements, column after column. Past the end a single row grows to the right and everything else
+// downwards.
+MatrixTarget element_target(MatrixShape shape, int64_t position, MatrixAccess access) {
+  if (position < 1) return OutOfRange{position};
+  const uint64_t at = static_cast<uint64_t>(position) - 1;
+  if (at < shape.rows * shape.cols) return Cell{at % shape.rows, at / shape.rows, shape};
+  if (access == MatrixAccess::Read) return OutOfRange{position};
+  if (shape.rows == 1) return Cell{0, at, {1, at + 1}};
+  return Cell{at, 0, {at + 1, 1}};
+}
+
+// The only subscript: an element of a single row or column, a row of any other matrix.
+MatrixTarget position_target(MatrixShape shape, int64_t position, MatrixAccess access) {
+  const bool is_vector = shape.rows == 1 || shape.cols == 1;
+  const uint64_t length = shape.rows == 1 ? shape.cols : shape.rows;
+  const bool inside = position >= 1 && static_cast<uint64_t>(position) <= length;
+  if (is_vector && (inside || (position >= 1 && access == MatrixAccess::Store))) {
+    return element_target(shape, position, access);
+  }
+  if (!inside) return OutOfRange{shape.rows == 1 ? 1 : position};
+  return Row{static_cast<uint64_t>(position) - 1};
+}
+
+MatrixTarget pair_target(MatrixShape shape, const IndexSpec& first, const IndexSpec& second, MatrixAccess access) {
+  const auto *row = as<IndexSpec::Position>(first), *col = as<IndexSpec::Position>(second);
+  const bool all_rows = as<IndexSpec::All>(first), all_cols = as<IndexSpec::All>(second);
+  if (!(row || all_rows) || !(col || all_cols) || (all_rows && all_cols)) return Unsupported();
+
+  const auto fits = [&](int64_t position, uint64_t length) {
+    return position >= 1 && (access == MatrixAccess::Store || static_cast<uint64_t>(position) <= length);
+  };
+  if (row && !fits(row->position, shape.rows)) return OutOfRange{row->position};
+  if (col && !fits(col->position, shape.cols)) return OutOfRange{row ? row->position : col->position};
+  const uint64_t i = row ? static_cast<uint64_t>(row->position) : 1, j = col ? static_cast<uint64_t>(col->position) : 1;
+  const MatrixShape grown{std::max(shape.rows, i), std::max(shape.cols, j)};
+  if (row && col) return Cell{i - 1, j - 1, grown};
+  return Slice{!row, (row ? i : j) - 1, grown};
+}
+
+}  // namespace
+
+MatrixTarget matrix_axes_to_store_target(MatrixShape shape, IndexSpecs specs, MatrixAccess access) {
+  if (specs.size() == 2) return pair_target(shape, specs[0], specs[1], access);
+  if (specs.size() != 1) return Unsupported();
+  if (const auto* position = as<IndexSpec::Position>(specs[0]))
+    return position_target(shape, position->position, access);
+  if (const auto* linear = as<IndexSpec::Linear>(specs[0])) return element_target(shape, linear->position, access);
+  if (const auto* end = as<IndexSpec::FromEnd>(specs[0])) {
+    const auto count = static_cast<int64_t>(shape.rows * shape.cols);
+    return element_target(shape, end->offset > INT64_MAX - count ? INT64_MAX : count + end->offset, access);
+  }
+  if (as<IndexSpec::Colon>(specs[0])) return Whole();
+  return Unsupported();
+}
+
+Result<MatrixEntry> term_to_matrix_entry(const TermStore& terms, TermId term, ElementParentKind parent) {
+  using morvex_numeric::Integer;
+  using morvex_numeric::Rational;
+  const auto mismatch = [](const char* reason) { return refusal(DiagnosticCode::TypeMismatch, reason); };
+  const NumericValue* number = terms.number(term);
+  if (!number) return mismatch("store_value_not_number");
+  const auto integer = number->as_exact_integer();
+  const Rational* fraction = number->get_if<Rational>();
+  const auto exact = [&]() -> std::optional<Rational> {
+    if (integer) return Rational(Integer(*integer));
+    return fraction ? std::optional(fraction->clone()) : std::nullopt;
+  };
+  switch (parent) {
+    case ElementParentKind::Integers:
+      if (integer) return Integer(*integer);
+      return mismatch("store_value_not_integer");
+    case ElementParentKind::Rationals:
+      if (auto value = exact()) return *std::move(value);
+      return mismatch("store_value_not_rational");
+    case ElementParentKind::MachineReal:
+      if (const double* real = number->get_if<double>()) return *real;
+      if (integer) return static_cast<double>(*integer);
+      return mismatch("store_value_not_machine");
+    case ElementParentKind::ComplexExact:
+      if (auto value = exact()) return linear_algebra::ExactComplex{*std::move(value), Rational()};
+      return refusal(DiagnosticCode::UnsupportedOperation, "store_value_complex_exact_pending");
+  }
+  std::unreachable();
+}
+
+}  // namespace morvex_engine

@@ -1,0 +1,73 @@
+// Parts of lists, applications and matrices by their position, read and replaced. Positions count from 1, and negative
+// ones from the end.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <variant>
+#include <vector>
+
+#include "morvex-engine/src/domains/linear_algebra/value.hpp"
+#include "morvex-engine/src/terms/outcome.hpp"
+#include "morvex-types/src/index_spec.hpp"
+
+namespace morvex_engine {
+
+class Session;
+using morvex_types::IndexSpec;
+using IndexSpecs = std::span<const IndexSpec>;
+
+// ---- Positions that are computed
+
+// Whether the index still names a symbol.
+bool is_computed(const IndexSpec& spec);
+// Symbols that stand for an integer become that position.
+std::vector<IndexSpec> with_values(const Session& session, IndexSpecs specs);
+
+// ---- Terms
+
+// The part that one spec names. None where it doesn't apply: atoms have no parts.
+Maybe<TermId> index_one(Session& session, TermId term, const IndexSpec& spec);
+// The part that all specs together name. What has no parts yet, as a name without a value, stays as it was asked.
+Result<TermId> index_term(Session& session, TermId term, IndexSpecs specs);
+
+// The list with another item at this place. Zeros fill the gap behind a shorter one.
+Result<TermId> store_flat_at_one_based(Session& session, TermId list, int64_t position, TermId value);
+// The same in a list of rows; short rows are filled up with zeros too.
+Result<TermId> store_nested_matrix_cell(Session& session, TermId list, int64_t row, int64_t col, TermId value);
+
+// ---- Matrices. Rows and columns count from 0 here.
+
+namespace matrix_target {
+using linear_algebra::MatrixShape;
+
+struct Cell {
+  uint64_t row, col;
+  MatrixShape shape;  // what the matrix has, or has to get first
+};
+struct Row {
+  uint64_t row;
+};
+struct Slice {
+  bool is_column;
+  uint64_t index;
+  MatrixShape shape;
+};
+struct Whole {};  // column by column
+struct OutOfRange {
+  int64_t index;  // what is reported
+};
+struct Unsupported {};
+}  // namespace matrix_target
+
+using MatrixTarget = std::variant<matrix_target::Cell, matrix_target::Row, matrix_target::Slice, matrix_target::Whole,
+                                  matrix_target::OutOfRange, matrix_target::Unsupported>;
+
+enum class MatrixAccess : uint8_t { Read, Store };  // a store may go past the end
+MatrixTarget matrix_axes_to_store_target(linear_algebra::MatrixShape shape, IndexSpecs specs, MatrixAccess access);
+
+// The number as an entry of a matrix of this kind.
+Result<linear_algebra::MatrixEntry> term_to_matrix_entry(const TermStore& terms, TermId term,
+                                                         linear_algebra::ElementParentKind parent);
+
+}  // namespace morvex_engine

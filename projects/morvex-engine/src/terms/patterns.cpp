@@ -1,0 +1,137 @@
+#include "morvex-engine/src/terms/patterns.hpp"
+
+#include <algorithm>
+#include <new>
+#include <ranges>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "base/src/stack_guard.hpp"
+#include "morvex-engine/src/runtime/limits.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/runtime/values/arena.hpp"
+
+namespace morvex_engine {
+
+using morvex_rewriter::BindingMap;
+using morvex_rewriter::TermPattern;
+
+namespace {
+
+// What each compound below `term` becomes, parts before wholes and every shared part once. `known` may answer for a
+// term at once, and its parts are not looked at then.
+template <class T, class Known, class Make>
+T rebuild(const TermStore& terms, TermId term, Known known, Make make) {
+  std::unordered_map<TermId, T> done;
+  std::vector<TermId> pending{term};
+  std::vector<T> parts;
+  while (!pending.empty()) {
+    const TermId next = pending.back();
+    if (done.contains(next)) {
+      pending.pop_back();
+      continue;
+    }
+    if (auto answer = known(next)) {
+      done.emplace(next, *std::move(answer));
+      continue;
+    }
+    const Children children = terms.children(next);
+    const size_t open = pending.size();
+    for (TermId child : std::views::reverse(children))
+      if (!done.contains(child)) pending.push_back(child);
+    if (pending.size() != open) continue;
+    parts.clear();
+    for (TermId child : children) parts.push_back(done.at(child));
+    done.emplace(next, make(next, parts));
+  }
+  return done.at(term);
+}
+
+}  // namespace
+
+TermPattern structural_pattern_from_term(const Session& session, TermId term) {
+  const TermStore& terms = session.terms;
+  const auto atom = [&](TermId next) -> std::optional<TermPattern> {
+    if (terms.contains(next) && !terms.node(next).is_atom()) return std::nullopt;
+    return TermPattern::literal(next);
+  };
+  return rebuild<TermPattern>(terms, term, atom, [&](TermId next, const std::vector<TermPattern>& parts) {
+    const auto head = terms.head(next);
+    return head ? TermPattern::application(*head, parts) : TermPattern::collection(parts);
+  });
+}
+
+// What the structural pattern of `pattern` would say, with each pair of shared parts compared once.
+bool pattern_matches(const Session& session, TermId term, TermId pattern) {
+  const TermStore& terms = session.terms;
+  std::vector<std::pair<TermId, TermId>> pending{{term, pattern}};
+  std::unordered_set<uint64_t> seen;
+  while (!pending.empty()) {
+    const auto [left, right] = pending.back();
+    pending.pop_back();
+    if (left == right) continue;
+    const Children parts = terms.children(left), wanted = terms.children(right);
+    if (!terms.contains(right) || terms.node(right).is_atom()) {
+      if (!terms.structural_eq(left, right)) return false;
+      continue;
+    }
+    if (!terms.contains(left) || terms.node(left).kind() != terms.node(right).kind()) return false;
+    if (terms.head(left) != terms.head(right) || parts.size() != wanted.size()) return false;
+    if (!seen.insert(uint64_t{left.value} << 32 | right.value).second) continue;
+    for (size_t at = 0; at < parts.size(); ++at) pending.emplace_back(parts[at], wanted[at]);
+  }
+  return true;
+}
+
+namespace {
+
+// What is looked for may stand in an embedded request, too. A name has its place among the arguments there; for
+// anything else the call is read as typed, and stays so when something was replaced.
+TermId replace_in_request(Session& session, TermId application, std::span<const Replacement> rules) {
+  if (StackGuard::low()) throw std::bad_alloc();
+  std::vector<Replacement> others;
+  std::ranges::copy_if(rules, std::back_inserter(others),
+                       [&](const Replacement& one) { return !session.terms.symbol(one.literal); });
+  if (!others.empty()) {
+    const TermId written = session.as_written(application);
+    if (replace_literals(session, written, others) != written) return replace_literals(session, written, rules);
+  }
+  std::vector<TermId> places;
+  for (TermId place : session.terms.children(session.terms.children(application)[0])) {
+    places.push_back(replace_literals(session, place, rules));
+  }
+  return session.terms.push_like(application, {push_list(session, places)});
+}
+
+}  // namespace
+
+TermId replace_literals(Session& session, TermId term, std::span<const Replacement> rules) {
+  TermStore& terms = session.terms;
+  const auto known = [&](TermId next) -> std::optional<TermId> {
+    if (!spend(session, rules.size())) return next;  // the run ends anyway
+    const auto rule =
+        std::ranges::find_if(rules, [&](const Replacement& one) { return terms.structural_eq(next, one.literal); });
+    if (rule != rules.end()) return rule->by;
+    if (session.embedded_request(next)) return replace_in_request(session, next, rules);
+    return terms.children(next).empty() ? std::optional(next) : std::nullopt;
+  };
+  return rebuild<TermId>(terms, term, known, [&](TermId next, const std::vector<TermId>& parts) {
+    if (std::ranges::equal(parts, terms.children(next))) return next;
+    return terms.head(next) ? terms.push_like(next, parts) : push_list(session, parts);
+  });
+}
+
+TermId replace_literal(Session& session, TermId term, TermId literal, TermId by) {
+  const Replacement rule{literal, by};
+  return replace_literals(session, term, {&rule, 1});
+}
+
+TermId substitute_binds(Session& session, TermId term, const BindingMap& bindings) {
+  return morvex_rewriter::substitute_free(session, term, bindings);
+}
+
+TermId substitute_symbol(Session& session, TermId term, SymbolId symbol, TermId replacement) {
+  return morvex_rewriter::substitute_free(session, term, {{symbol, replacement}});
+}
+
+}  // namespace morvex_engine

@@ -1,0 +1,89 @@
+#include "morvex-engine/src/reasoning/from_domain.hpp"
+
+#include <gtest/gtest.h>
+
+#include "../../support/term_text.hpp"
+#include "morvex-engine/src/domains/calculus/value.hpp"
+#include "morvex-engine/src/domains/polynomial/value.hpp"
+#include "morvex-engine/src/reasoning/mgraph/admission.hpp"
+#include "morvex-engine/src/reasoning/state.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
+
+namespace morvex_engine {
+namespace {
+
+using enum ResultStatus;
+using Coverage = ResultCoverage;
+
+std::optional<uint64_t> admitted(const ResultRecord& record) {
+  const auto& evidence = record.details().evidence;
+  return evidence.empty() ? std::nullopt : std::optional(std::get<AdmittedRelation>(evidence.at(0)).fact);
+}
+
+TEST(ResultsFromDomains, calculus) {
+  using namespace calculus;
+  using Answer = CalculusResult<CalculusValue>;
+  Session session;
+  const TermId known = read_term(session, "x"), other = read_term(session, "y");
+  const auto commit = [&](Proposition proposition) {
+    VerifiedClaim claim;
+    claim.proposition = proposition;
+    session.domains().claims.commit(std::move(claim));
+  };
+  commit(proposition::Equality{known, known});
+  for (int i = 0; i < 2; ++i) commit(proposition::CalculusRelation{CalculusRelationKind::IntegralOf, {}, {}, 0, known});
+
+  const morvex_types::Condition real{morvex_types::ConditionKind::Real, 1};
+  const struct {
+    Answer answer;
+    ResultStatus status;
+    Coverage coverage;
+    std::optional<TermId> term;
+    std::optional<uint64_t> evidence = std::nullopt;
+  } rows[] = {
+      {{{known}}, Exact, Coverage::Full, known, 1},
+      {{{other}}, Candidate, Coverage::Partial, other},
+      {{{known}, {real}}, Conditional, Coverage::Partial, known},
+      {{{known}, {}, Diagnostic(DiagnosticCode::DomainError)}, Unknown, Coverage::Unsupported, known},
+      {{{SeriesRef{}}}, Candidate, Coverage::Partial, std::nullopt},
+  };
+  for (const auto& [answer, status, coverage, term, evidence] : rows) {
+    const ResultRecord record = computation_from_domain(session, {std::make_shared<const Answer>(answer)});
+    EXPECT_EQ(std::tuple(record.status, record.coverage, record.symbolic(), admitted(record)),
+              std::tuple(status, coverage, term, evidence));
+    EXPECT_EQ(record.details().provider, ProviderStamp{ProviderKind::Calculus});
+    EXPECT_EQ(record.details().conditions, answer.conditions);
+    EXPECT_EQ(record.details().diagnostics.size(), answer.failure ? 1u : 0u);
+    EXPECT_TRUE(record.value());
+  }
+}
+
+TEST(ResultsFromDomains, polynomials) {
+  using namespace polynomial;
+  Session session;
+  const auto answer = [](RingId ring) {
+    CanonicalPolynomial zero;
+    zero.ring = ring;
+    return std::make_shared<const PolynomialResult>(PolynomialDomainValue{std::move(zero)});
+  };
+  for (uint64_t operand : {1, 2, 3}) {
+    PolynomialCacheKey key;
+    key.input_fingerprints = key.request_order = {operand};
+    commit_polynomial(session.domains().claims, key, answer(RingId(operand > 1)), session.domains().rings);
+  }
+  const std::tuple<std::shared_ptr<const PolynomialResult>, ResultStatus, Coverage, std::optional<uint64_t>> rows[] = {
+      {answer(RingId(1)), Exact, Coverage::Full, 1},
+      {answer(RingId(2)), Candidate, Coverage::Partial, std::nullopt},
+      {std::make_shared<const PolynomialResult>(Diagnostic(DiagnosticCode::DomainError)), Unknown,
+       Coverage::Unsupported, std::nullopt},
+  };
+  for (const auto& [result, status, coverage, evidence] : rows) {
+    const ResultRecord record = computation_from_domain(session, {result});
+    EXPECT_EQ(std::tuple(record.status, record.coverage, admitted(record)), std::tuple(status, coverage, evidence));
+    EXPECT_EQ(record.details().provider, ProviderStamp{ProviderKind::Polynomial});
+    EXPECT_FALSE(record.symbolic());
+  }
+}
+
+}  // namespace
+}  // namespace morvex_engine
