@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "../../support/term_text.hpp"
+#include "morvex-engine/tests/support/term_text.hpp"
 #include "morvex-engine/src/domains/calculus/value.hpp"
 #include "morvex-engine/src/domains/polynomial/value.hpp"
 #include "morvex-engine/src/reasoning/mgraph/admission.hpp"

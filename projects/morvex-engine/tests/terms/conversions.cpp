@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "../../../domains/linear_algebra/matrices.hpp"
-#include "../../../support/term_text.hpp"
+#include "morvex-engine/tests/domains/linear_algebra/matrices.hpp"
+#include "morvex-engine/tests/support/term_text.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/domains/linear_algebra/result.hpp"
 #include "morvex-engine/src/runtime/session.hpp"

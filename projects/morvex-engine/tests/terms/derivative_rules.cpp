@@ -4,7 +4,7 @@
 
 #include <cmath>
 
-#include "../../support/term_text.hpp"
+#include "morvex-engine/tests/support/term_text.hpp"
 
 namespace morvex_engine {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <unordered_map>
 
-#include "../../../support/term_text.hpp"
+#include "morvex-engine/tests/support/term_text.hpp"
 #include "base/src/random.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/arithmetic.hpp"

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "../../support/term_text.hpp"
+#include "morvex-engine/tests/support/term_text.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
 namespace morvex_engine {
