@@ -129,6 +129,12 @@ Request lower_matrix_function(Lowering& in, const WolframForm& call) {
   return ask(LinearAlgebraRequest{.operation = operation, .operands = {*operand}});
 }
 
+// A flat list is added up, which is no question about a matrix, and a name may stand for one.
+Request lower_trace(Lowering& in, const WolframForm& call) {
+  if (call.items()[0].symbol() || is_vector_form(call.items()[0])) return std::nullopt;
+  return lower_matrix_function<Tr>(in, call);
+}
+
 // Written out, or a name; nothing that has to be put together first.
 template <MatrixOperation operation>
 Request lower_transpose(Lowering& in, const WolframForm& call) {
@@ -227,7 +233,7 @@ constexpr std::pair<std::string_view, Rule> matrix_functions[] = {
     {"RowReduce", {1, lower_matrix_function<RowReduce>}},
     {"LinearSolve", {2, lower_matrix_operation<LinearSolve>}},
     {"Inverse", {1, lower_matrix_function<Inverse>}},
-    {"Tr", {1, lower_matrix_function<Tr>}},
+    {"Tr", {1, lower_trace}},
     {"Eigenvalues", {1, lower_matrix_function<Eigenvalues>}},
     {"Eigenvectors", {1, lower_matrix_function<Eigenvectors>}},
     {"Dot", {2, lower_dot}},

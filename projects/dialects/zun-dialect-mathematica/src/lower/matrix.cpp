@@ -27,10 +27,6 @@ namespace {
 
 using Entries = std::span<const WolframForm* const>;
 
-bool is_vector_form(const WolframForm& form) {
-  return is_list_form(form) && !form.items().empty() && !is_list_form(form.items()[0]);
-}
-
 template <class T>
 std::optional<T> value_of(morvex_engine::Result<T> result) {
   if (!result) return std::nullopt;

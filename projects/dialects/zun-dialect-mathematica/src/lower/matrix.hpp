@@ -19,6 +19,9 @@ using morvex_engine::linear_algebra::MatrixOperand;
 using morvex_engine::linear_algebra::MatrixValue;
 
 inline bool is_list_form(const WolframForm& form) { return form.is_list() || form.is_call("List"); }
+inline bool is_vector_form(const WolframForm& form) {
+  return is_list_form(form) && !form.items().empty() && !is_list_form(form.items()[0]);
+}
 
 // A list of equal rows or a single row, all exact numbers or all with a machine value. An exact complex number that
 // isn't real is a matrix of one entry.
