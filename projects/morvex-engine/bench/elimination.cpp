@@ -19,9 +19,9 @@ using namespace morvex_engine::linear_algebra;
 using morvex_engine::Integer;
 using morvex_engine::Rational;
 
-MatrixValue random_square(Random& random, size_t n) {
+MatrixValue random_square(Random& random, size_t n, int64_t largest = 99) {
   std::vector<Integer> entries;
-  for (size_t i = 0; i < n * n; ++i) entries.push_back(random.between(-99, 99));
+  for (size_t i = 0; i < n * n; ++i) entries.push_back(random.between(-largest, largest));
   return MatrixValue::from_integers_row_major(n, n, std::move(entries)).value();
 }
 
@@ -92,6 +92,12 @@ int main() {
   require_same(gmp_determinant(matrix) == det_bareiss(matrix)->value.to_wire_string());
   print_ratio("determinant, 50 x 50 / GMP", time / best_time([&] { keep(gmp_determinant(matrix)); }), 2);
 #endif
+  std::vector<Integer> diagonal(600 * 600);
+  for (int64_t i = 0; i < 600; ++i) diagonal[601 * i] = i + 1;
+  print_ratio("determinant, the diagonal 1 to 600 / 100 x 100 digits",
+              determinant(MatrixValue::from_integers_row_major(600, 600, std::move(diagonal)).value()) /
+                  determinant(random_square(random, 100, 9)),
+              60);
   print_ratio("determinant, 100 x 100 / 50 x 50", determinant(random_square(random, 100)) / time, 18);
 
   const MatrixValue smaller = random_square(random, 30);

@@ -147,28 +147,38 @@ class Modular {
   std::vector<Limb> memory_;
 };
 
+uint64_t bytes_of(MatrixShape shape, uint64_t width) { return shape.rows * shape.cols * width * sizeof(Limb); }
+uint64_t byte_limit() { return morvex_gc::GcHeap::shared_default()->limits().arena_bytes_limit; }
+
 }  // namespace
 
-FractionFreeRows::FractionFreeRows(const StridedView<Rational>& rows) : shape_{rows.rows(), rows.cols()} {
-  const auto [numbers, denominators] = scaled(rows);
-  for (uint64_t row = 0; row < shape_.rows; ++row) {
-    size_.push_back(size_of(std::span(numbers).subspan(row * shape_.cols, shape_.cols)));
-    denominator_ = Integer::mul(denominator_, denominators[row]);
+WholeRows::WholeRows(const StridedView<Rational>& rows) : shape{rows.rows(), rows.cols()} {
+  Scaled whole = scaled(rows);
+  numbers = std::move(whole.numerators);
+  for (uint64_t row = 0; row < shape.rows; ++row) {
+    sizes.push_back(size_of(std::span(numbers).subspan(row * shape.cols, shape.cols)));
+    denominator = Integer::mul(denominator, whole.denominators[row]);
   }
-  std::vector<double> largest = size_;
+  std::vector<double> largest = sizes;
   std::ranges::sort(largest, std::greater());
-  largest.resize(std::min(shape_.rows, shape_.cols));
-  const uint64_t final_width = width_for(std::reduce(largest.begin(), largest.end()));
-  check_size(final_width);
-  limbs_.reserve(numbers.size() * final_width);
-  width_ = width_for(largest.empty() ? 0 : largest.front());
-  limbs_.resize(numbers.size() * width_);
-  for (uint64_t i = 0; i < numbers.size(); ++i) store(limbs_.data() + i * width_, width_, numbers[i]);
+  largest.resize(std::min(shape.rows, shape.cols));
+  final_width = width_for(std::reduce(largest.begin(), largest.end()));
+}
+
+bool WholeRows::fit() const { return bytes_of(shape, final_width) <= byte_limit(); }
+
+FractionFreeRows::FractionFreeRows(const WholeRows& rows)
+    : shape_(rows.shape), size_(rows.sizes), denominator_(rows.denominator.clone()) {
+  check_size(rows.final_width);
+  const uint64_t count = rows.numbers.size();
+  limbs_.reserve(count * rows.final_width);
+  width_ = width_for(size_.empty() ? 0 : std::ranges::max(size_));
+  limbs_.resize(count * width_);
+  for (uint64_t i = 0; i < count; ++i) store(limbs_.data() + i * width_, width_, rows.numbers[i]);
 }
 
 void FractionFreeRows::check_size(uint64_t width) const {
-  const uint64_t bytes = shape_.rows * shape_.cols * width * sizeof(Limb);
-  const uint64_t limit = morvex_gc::GcHeap::shared_default()->limits().arena_bytes_limit;
+  const uint64_t bytes = bytes_of(shape_, width), limit = byte_limit();
   if (bytes <= limit) return;
   throw morvex_numeric::HeapExhausted(
       morvex_numeric::gc_alloc_error(morvex_gc::GcError::arena_bytes_limit(bytes, limit)));

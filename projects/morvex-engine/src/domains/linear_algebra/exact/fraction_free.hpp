@@ -1,4 +1,4 @@
-// Elimination without fractions: the one kernel below ranks, determinants, reduced forms, solutions and inverses.
+// Elimination without fractions: the kernel for all matrices but the easy large ones.
 //
 // Each row of a matrix of fractions is multiplied by the common denominator of its entries, and all further numbers are
 // whole. They lie in one array, where each has the same number of limbs. That array may be as large as the managed heap
@@ -12,13 +12,25 @@
 
 namespace morvex_engine::linear_algebra {
 
+// The rows as whole numbers, and how long the numbers of their elimination can get.
+struct WholeRows {
+  explicit WholeRows(const StridedView<Rational>& rows);
+  bool fit() const;  // into the memory that an elimination may have
+
+  MatrixShape shape;
+  std::vector<Integer> numbers;  // row by row
+  std::vector<double> sizes;     // of each row: log2 of its Euclidean norm, or a little more
+  Integer denominator = 1;       // of all rows together
+  uint64_t final_width = 0;      // limbs that hold every minor
+};
+
 class FractionFreeRows {
  public:
   using Limb = morvex_numeric::limb_ops::Limb;
   // Which rows a pivot clears, apart from its own: those below it are enough for ranks and determinants.
   enum class Scope : uint8_t { Below, All };
 
-  explicit FractionFreeRows(const StridedView<Rational>& rows);
+  explicit FractionFreeRows(const WholeRows& rows);
 
   // Finds a pivot in this column, in a row that has none yet, and clears the rest of the column. False when there is
   // none. Columns are taken from left to right, always with the same scope.
@@ -43,7 +55,7 @@ class FractionFreeRows {
   MatrixShape shape_;
   uint64_t width_ = 0;        // limbs of each number, which are in two's complement
   std::vector<Limb> limbs_;   // row by row
-  std::vector<double> size_;  // of each row as it was given: log2 of its Euclidean norm, or a little more
+  std::vector<double> size_;  // of each row as it was given
   double pivot_size_ = 0;     // of all rows with a pivot together
   std::vector<uint64_t> pivot_cols_;
   Integer pivot_ = 1;        // the latest

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "morvex-engine/src/domains/linear_algebra/element.hpp"
+#include "morvex-engine/src/domains/linear_algebra/exact/echelon.hpp"
 #include "morvex-engine/src/domains/linear_algebra/exact/eliminate.hpp"
-#include "morvex-engine/src/domains/linear_algebra/exact/fraction_free.hpp"
 #include "morvex-engine/src/domains/linear_algebra/ops/access.hpp"
 
 namespace morvex_engine::linear_algebra {
@@ -36,20 +36,15 @@ Result<ExactSolveOutcome> solve_columns(const StridedView<Rational>& a, const St
     for (uint64_t col = 0; col < cols; ++col) joined.push_back(a(row, col).clone());
     for (uint64_t col = 0; col < b_cols; ++col) joined.push_back(b(row, col).clone());
   }
-  FractionFreeRows system(StridedView(joined.data(), {rows, cols + b_cols}, cols + b_cols, 1));
-  for (uint64_t col = 0; col < cols && system.rank() < rows; ++col) system.eliminate(col, FractionFreeRows::Scope::All);
-
-  for (uint64_t row = system.rank(); row < rows; ++row) {
-    for (uint64_t col = 0; col < b_cols; ++col) {
-      if (!system.is_zero(row, cols + col)) return ExactSolveOutcome{std::nullopt, {Kind::Inconsistent}};
-    }
+  Echelon system = echelon(StridedView(joined.data(), {rows, cols + b_cols}, cols + b_cols, 1),
+                           {EchelonQuestion::Kind::Solutions, b_cols});
+  if (!system.consistent) return ExactSolveOutcome{std::nullopt, {Kind::Inconsistent}};
+  std::vector<Rational> x(cols * b_cols);
+  for (uint64_t row = 0; row < system.pivot_cols.size(); ++row) {
+    Rational* values = system.reduced.data() + row * b_cols;
+    std::move(values, values + b_cols, x.data() + system.pivot_cols[row] * b_cols);
   }
-  std::vector<Rational> x(cols * b_cols), reduced = system.reduced(cols);
-  for (uint64_t row = 0; row < system.rank(); ++row) {
-    Rational* values = reduced.data() + row * b_cols;
-    std::move(values, values + b_cols, x.data() + system.pivot_cols()[row] * b_cols);
-  }
-  std::vector<uint64_t> free_cols = missing(system.pivot_cols(), cols);
+  std::vector<uint64_t> free_cols = missing(system.pivot_cols, cols);
   const Kind kind = free_cols.empty() ? Kind::Unique : Kind::Infinite;
   return ExactSolveOutcome{TRY(MatrixValue::from_rationals_row_major(cols, b_cols, std::move(x))),
                            {kind, std::move(free_cols)}};

@@ -4,6 +4,7 @@
 
 #include <bit>
 
+#include "morvex-engine/src/domains/linear_algebra/exact/echelon.hpp"
 #include "morvex-engine/tests/domains/linear_algebra/exact/textbook.hpp"
 #include "morvex-engine/tests/domains/linear_algebra/matrices.hpp"
 
@@ -75,13 +76,28 @@ TEST(Elimination, AgreesWithTheTextbook) {
     ASSERT_EQ(got.pivot_cols, want.pivot_cols) << show(matrix);
     ASSERT_EQ(got.matrix.value.to_rationals_row_major().value(), want.entries) << show(matrix);
     ASSERT_EQ(rank_exact(matrix)->rank, want.pivot_cols.size()) << show(matrix);
+
+    using enum EchelonQuestion::Kind;
+    const MatrixValue rationals = matrix.promote_integers_to_rationals().value();
+    const auto on_fractions = [&](EchelonQuestion::Kind kind) {
+      return echelon_on_fractions(rationals.view<Rational>(), {kind}, UINT32_MAX).value();
+    };
+    Echelon reduced = on_fractions(ReducedForm);
+    reduced.reduced.resize(rows * cols);
+    ASSERT_EQ(reduced.reduced, want.entries) << show(matrix);
+    ASSERT_EQ(on_fractions(Rank).pivot_cols, want.pivot_cols) << show(matrix);
+
     if (rows != cols) continue;
     ASSERT_EQ(det_bareiss(matrix)->value, want.determinant) << show(matrix);
+    ASSERT_EQ(on_fractions(Determinant).determinant, want.determinant) << show(matrix);
   }
 }
 
-TEST(Elimination, RefusesMoreMemoryThanTheHeapHas) {
-  const auto large = generate({400, 400}, [](uint64_t, uint64_t) { return Integer(INT64_MAX); }).value();
+TEST(Elimination, RefusesMoreMemoryThanTheHeapHasUnlessTheMatrixIsEasy) {
+  const auto easy = generate({400, 400}, [](uint64_t, uint64_t) { return Integer(INT64_MAX); }).value();
+  EXPECT_EQ(rank_exact(easy), RankResult{1});
+  Random random;
+  const auto large = generate({400, 400}, [&](uint64_t, uint64_t) { return Integer(random() | 1ul << 62); }).value();
   EXPECT_THROW(static_cast<void>(det_bareiss(large)), morvex_numeric::HeapExhausted);
 }
 
