@@ -6,6 +6,12 @@ export interface EvaluateOptions {
 /** Text in "simple-math" (also "sm") can't be read at present. */
 export type Dialect = "mathematica" | "matlab" | "simple-math" | "sm";
 
+export type Status =
+  | "Verified" | "Exact" | "Conditional" | "Approximate" | "Probable"
+  | "Candidate" | "Partial" | "ResourceLimited" | "Unknown" | "Invalid";
+
+export type Coverage = "Full" | "Partial" | "Unknown" | "Unsupported";
+
 /** A parsed form or a result. It never changes; whatever computes gives a new one. Made by the functions below. */
 export class Expression {
   private constructor();
@@ -13,9 +19,9 @@ export class Expression {
   static parse(source: string, dialect: Dialect): Expression;
 
   /** How sure the result is: "Exact", "Approximate", "Conditional"... "Unknown" before anything was evaluated. */
-  readonly status: string;
+  readonly status: Status;
   /** How much of the question is answered: "Full", "Partial", "Unknown" or "Unsupported". */
-  readonly coverage: string;
+  readonly coverage: Coverage;
   readonly dialect: "mathematica" | "matlab" | "simple-math";
   /** The domain that answered and its version, such as "LinearAlgebra@v1". */
   readonly provider: string | null;

@@ -1,18 +1,21 @@
 // Installs what is missing, then builds the module. Everything that npm runs goes through here.
 //   --tests       also the C++ tests, and what they need
 //   --benchmarks  also the benchmarks
-//   --quiet       print nothing unless something fails
-import { spawnSync } from "node:child_process";
+//   --quiet       say only that a build runs, and what fails
+//   --no-install  name what is missing and stop: for a build inside somebody else's `npm install`
+import { spawn, spawnSync } from "node:child_process";
 import { existsSync } from "node:fs";
 import { createRequire } from "node:module";
 import { availableParallelism } from "node:os";
 import { dirname, join } from "node:path";
+import { createInterface } from "node:readline";
 import { fileURLToPath } from "node:url";
 
 const root = dirname(dirname(fileURLToPath(import.meta.url)));
 const build = join(root, "build");
 const flags = new Set(process.argv.slice(2));
 const quiet = flags.has("--quiet");
+const may_install = !flags.has("--no-install");
 const development = flags.has("--tests") || flags.has("--benchmarks");
 
 const packages = ["g++", "cmake", "ninja-build", "libzmq3-dev", "libsodium-dev", "nlohmann-json3-dev"];
@@ -44,13 +47,14 @@ function install_packages() {
   if (missing.length === 0) return;
   const has = (program) => spawnSync(program, ["--version"], { stdio: "ignore" }).error === undefined;
   const root_user = process.getuid?.() === 0;
-  if (!has("apt-get") || (!root_user && !has("sudo"))) {
+  if (!has("apt-get") || (!root_user && !has("sudo")) || !may_install) {
     // Elsewhere the same things have other names; only tools that can be asked are tested.
     const tools = [["g++", "a C++23 compiler (g++ 12 or later)"], ["cmake", "CMake 3.25 or later"], ["ninja", "Ninja"]];
     const absent = tools.filter(([program]) => !has(program)).map(([, name]) => name);
     if (has("apt-get") || absent.length > 0) {
-      console.error(`Please install first: ${has("apt-get") ? missing.join(", ") : absent.join(", ")}` +
-        (has("apt-get") ? "" : ", and the development files of libzmq, libsodium and nlohmann-json"));
+      console.error(has("apt-get")
+        ? `zun needs ${missing.join(", ")} for its build. Please install first:\n  sudo apt-get install ${missing.join(" ")}`
+        : `Please install first: ${absent.join(", ")}, and the development files of libzmq, libsodium and nlohmann-json`);
       process.exit(1);
     }
     return; // CMake names the libraries that it can't find.
@@ -65,17 +69,46 @@ function install_packages() {
 
 function node_headers() {
   const require = createRequire(join(root, "package.json"));
-  const find = () => {
+  const find = (name) => {
     try {
-      return dirname(require.resolve("node-api-headers/package.json"));
+      return dirname(require.resolve(`${name}/package.json`));
     } catch {
       return undefined;
     }
   };
-  if (!find() || (development && !existsSync(join(root, "node_modules")))) {
-    run("npm", ["ci", "--ignore-scripts", "--no-audit", "--no-fund"]);
+  if (!find("node-api-headers") || (development && !existsSync(join(root, "node_modules", "typescript")))) {
+    if (!may_install) {
+      console.error("zun needs node-api-headers for its build. Please install first:\n  npm install node-api-headers");
+      process.exit(1);
+    }
+    run("npm", ["ci", "--ignore-scripts", "--no-audit", "--no-fund", development ? "--include=dev" : "--omit=dev"]);
   }
-  return join(find(), "include");
+  return join(find("node-api-headers"), "include");
+}
+
+// Says in one line that files are compiled, and counts them on a terminal. Ninja's own lines are shown if it fails.
+async function build_quietly(args) {
+  const child = spawn("cmake", args, {
+    cwd: root,
+    env: { ...process.env, NINJA_STATUS: "[%f/%t] " },
+    stdio: ["ignore", "pipe", "inherit"],
+  });
+  const ended = new Promise((resolve) => child.on("close", resolve));
+  const notice = "Building zun; the first time this takes some minutes.";
+  const output = [];
+  let said = false;
+  for await (const line of createInterface({ input: child.stdout })) {
+    const count = line.match(/^\[(\d+\/\d+)\] /);
+    if (!count) output.push(line);
+    if (!count || !line.includes("] Building")) continue;
+    if (process.stderr.isTTY) process.stderr.write(`\r${notice} ${count[1]}`);
+    else if (!said) console.error(notice);
+    said = true;
+  }
+  if (said && process.stderr.isTTY) console.error();
+  if ((await ended) === 0) return;
+  console.error(output.join("\n"));
+  process.exit(1);
 }
 
 install_packages();
@@ -87,4 +120,6 @@ run("cmake", ["-S", ".", "-B", build, "-G", "Ninja", `-DNODE_API_HEADERS=${heade
 const targets = ["zun"];
 if (flags.has("--tests")) targets.push("all");
 if (flags.has("--benchmarks")) targets.push("benchmarks");
-run("cmake", ["--build", build, "-j", String(availableParallelism()), "--target", ...targets]);
+const build_arguments = ["--build", build, "-j", String(availableParallelism()), "--target", ...targets];
+if (quiet) await build_quietly(build_arguments);
+else run("cmake", build_arguments);

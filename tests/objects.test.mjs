@@ -97,3 +97,10 @@ test("a second copy of the module refuses the first one's objects", () => {
   assert.throws(() => other.isEqual(expression), { code: "InvalidArg" });
   assert.throws(() => expression.isEqual(other), { code: "InvalidArg" });
 });
+
+test("data from JSON is a matrix like any other", () => {
+  const session = new zun.HostSession("mathematica");
+  session.bindJson("v", "[[1,2],[3,-4]]");
+  assert.equal(session.invoke("Det", ["v"]).toString(), "-10");
+  assert.equal(session.invoke("Transpose", ["v"]).toString(), "{{1, 3}, {2, -4}}");
+});

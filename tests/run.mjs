@@ -14,10 +14,11 @@ function run(command, args, environment = {}) {
   return status === 0;
 }
 
-const javascript = (files, environment) => run(process.execPath, ["--test", ...files.map((file) => join(folder, file))], environment);
+const javascript = (files, environment) => run(process.execPath, ["--test", `--test-reporter=${join(folder, "reporter.mjs")}`, ...files.map((file) => join(folder, file))], environment);
 if (tables.length > 0) {
   process.exit(javascript(["cases.test.mjs"], { CASE_TABLES: tables.join(",") }) ? 0 : 1);
 }
 const cpp = run("ctest", ["--test-dir", "build", "--output-on-failure", "-j", String(availableParallelism())]);
 const js = javascript(readdirSync(folder).filter((file) => file.endsWith(".test.mjs")));
+console.log(`C++ tests ${cpp ? "passed" : "FAILED"}, JavaScript tests ${js ? "passed" : "FAILED"}.`);
 process.exit(cpp && js ? 0 : 1);

@@ -7,7 +7,8 @@ import { fileURLToPath } from "node:url";
 test("a program that uses every declaration compiles", () => {
   const compiler = createRequire(import.meta.url).resolve("typescript/bin/tsc");
   const program = fileURLToPath(new URL("types.ts", import.meta.url));
-  const { stdout } = spawnSync(process.execPath, [compiler, "--strict", "--noEmit", "--module", "nodenext", program],
+  const { stdout, stderr, status } = spawnSync(process.execPath, [compiler, "--strict", "--noEmit", "--module", "nodenext", program],
     { encoding: "utf8" });
   assert.equal(stdout, "");
+  assert.equal(status, 0, stderr);
 });

@@ -18,6 +18,10 @@ export const json: string = session.termToJson(session.invoke("Length", ["v"], n
 
 // @ts-expect-error only the module makes them
 new Expression();
+// @ts-expect-error no such word
+value.status === "Sure";
+// @ts-expect-error no such word
+value.coverage === "Complete";
 // @ts-expect-error no dialect
 evaluate("1");
 // @ts-expect-error unknown dialect

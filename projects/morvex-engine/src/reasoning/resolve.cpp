@@ -21,7 +21,10 @@ MatrixOperand resolve_matrix_operand(Session& session, const MatrixOperand& oper
   const auto binding = session.find_binding(*name);
   if (!binding) return operand;
   if (binding->kind == LocalBinding::Kind::Matrix) return binding->matrix;
-  if (binding->kind != LocalBinding::Kind::Term) return operand;
+  // Data from JSON is bound delayed, though nothing in it is left to evaluate.
+  const bool is_data = binding->kind == LocalBinding::Kind::Residual && session.terms.is_literal(binding->term) &&
+                       session.terms.is_kind(binding->term, morvex_ir::TermKind::Collection);
+  if (binding->kind != LocalBinding::Kind::Term && !is_data) return operand;
   const auto matrix = term_as_matrix(session, binding->term);
   return matrix ? MatrixOperand(*matrix) : operand;
 }
