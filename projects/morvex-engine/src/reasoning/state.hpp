@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "morvex-engine/src/domains/algebra/group_table.hpp"
 #include "morvex-engine/src/domains/calculus/series.hpp"
 #include "morvex-engine/src/domains/polynomial/object.hpp"
 #include "morvex-engine/src/domains/polynomial/ring.hpp"
@@ -24,7 +25,8 @@ struct DomainState {
   std::unordered_map<uint64_t, TermId> calculus_answers;  // by identity of the request; a provider notes them here
   calculus::SeriesObjectStore series;
   polynomial::PolynomialObjectStore polynomials;
-  polynomial::RingTable rings;
+  polynomial::RingTable rings;  // with the fields
+  algebra::GroupTable groups;
 };
 
 }  // namespace morvex_engine
