@@ -46,7 +46,7 @@ test("a notebook's client gets its answers", async () => {
   const { path } = connection_file({ key: "" });
   const kernel = run_kernels(path, 1);
   const deep = "f[".repeat(30_000) + "1" + "]".repeat(30_000);
-  const spent = "MORVEX_UNSUPPORTED_OPERATION details={backend=morvex-vm, component=execute_ir_request, reason=vm_backend_failed_no_fallback}";
+  const spent = "MORVEX_UNSUPPORTED_OPERATION details={backend=morvex-vm, cause=budget_exceeded, component=execute_ir_request, reason=vm_backend_failed_no_fallback}";
   const rows = [
     ["2^10", "ok", "execute_result", "1024"],
     ["g[n_] := 3*n", "ok", "execute_result", "Null"],

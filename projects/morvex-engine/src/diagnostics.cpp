@@ -15,6 +15,8 @@ Diagnostic run_diagnostic(std::string_view reason) {
 
 Diagnostic budget_exceeded() { return run_diagnostic("budget_exceeded"); }
 
+Diagnostic too_deep() { return run_diagnostic("too_deep"); }
+
 Diagnostic stage_failure(std::string_view stage, std::string_view reason) {
   return Diagnostic(DiagnosticCode::UnsupportedOperation).detail("domain", stage).detail("reason", reason);
 }

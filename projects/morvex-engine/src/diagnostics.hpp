@@ -13,8 +13,10 @@ Diagnostic invalid_index_diagnostic(int64_t index, std::optional<uint64_t> lengt
 
 // How a run ended that gave no result, in one word.
 Diagnostic run_diagnostic(std::string_view reason);
-// The work was too much: steps, nesting, depth of a term, size of a program, memory.
+// The work was too much: steps, size of a program, memory.
 Diagnostic budget_exceeded();
+// Too many runs inside one another, or a term of too many levels.
+Diagnostic too_deep();
 
 // A domain question got no further than this stage of its road.
 Diagnostic stage_failure(std::string_view stage, std::string_view reason);

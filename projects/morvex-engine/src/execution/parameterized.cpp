@@ -13,7 +13,7 @@ Result<ParameterizedTermPlan> ParameterizedTermPlan::compile(Session& session, T
 
 Result<ResultId> ParameterizedTermPlan::execute_with_locals(Session& session, std::span<const Local> locals) const {
   const RunScope scope(session, RunScope::Budget::Unlimited);
-  if (!scope.admitted()) return budget_exceeded();
+  if (!scope.admitted()) return too_deep();
   session.frames.open();
   for (const auto& [name, term] : locals) session.frames.declare(name, LocalBinding::of(term));
   const RunAnswer answer = TRY(execute_verified_cfg_on_vm(session, *request_, request_->program.constants));

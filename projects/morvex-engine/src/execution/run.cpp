@@ -15,7 +15,18 @@ namespace {
 
 using morvex_types::DiagnosticValue;
 
+bool has_detail(const Diagnostic& failure, std::string_view key, std::string_view value) {
+  const auto detail = failure.details().find(key);
+  return detail != failure.details().end() && detail->second == DiagnosticValue(value);
+}
+
+// A failure passes through here once for each run that it ends. The reason of the innermost stays as its cause.
 Diagnostic failed_run(Diagnostic failure) {
+  const auto reason = failure.details().find("reason");
+  if (reason != failure.details().end() && !failure.details().contains("backend")) {
+    DiagnosticValue cause = reason->second;
+    failure = std::move(failure).detail("cause", std::move(cause));
+  }
   return std::move(failure)
       .detail("component", "execute_ir_request")
       .detail("backend", "morvex-vm")
@@ -24,13 +35,9 @@ Diagnostic failed_run(Diagnostic failure) {
 
 // Failures of requests inside have got the details of `failed_run` by now.
 bool is_open(const Diagnostic& failure) {
-  const auto& details = failure.details();
-  const auto has = [&](std::string_view key, std::string_view value) {
-    const auto detail = details.find(key);
-    return detail != details.end() && detail->second == DiagnosticValue(value);
-  };
-  if (details.contains("backend")) return false;
-  return has("reason", "branch_not_boolean") || has("component", "ExecutionCompiler") || details.contains("domain");
+  if (failure.details().contains("backend")) return false;
+  return has_detail(failure, "reason", "branch_not_boolean") || has_detail(failure, "component", "ExecutionCompiler") ||
+         failure.details().contains("domain");
 }
 
 Result<ResultId> store(Session& session, Result<RunAnswer> answer) {
@@ -53,17 +60,17 @@ Result<std::shared_ptr<const CompiledRequest>> compile(Session& session, const M
 // made, are failures of the run.
 Result<std::shared_ptr<const CompiledRequest>> compiled(Result<std::shared_ptr<const CompiledRequest>> outcome) {
   if (outcome) return outcome;
-  const auto component = outcome.error().details().find("component");
-  const bool in_codegen =
-      component != outcome.error().details().end() && component->second == DiagnosticValue("vm_codegen");
-  if (in_codegen || outcome.error() == budget_exceeded()) return failed_run(std::move(outcome).error());
+  const Diagnostic& failure = outcome.error();
+  // No way through the program ends in an answer: all end in a Reject.
+  if (has_detail(failure, "reason", "lower_requires_return")) return failed_run(run_diagnostic("rejected"));
+  if (has_detail(failure, "component", "vm_codegen") || failure == budget_exceeded()) return failed_run(failure);
   return outcome;
 }
 
 // The road of a request, stage by stage.
 Result<ResultId> execute(Session& session, const MorvexRequest& request) {
   const RunScope scope(session, RunScope::Budget::Root);
-  if (!scope.admitted()) return failed_run(budget_exceeded());
+  if (!scope.admitted()) return failed_run(too_deep());
   const std::shared_ptr<const CompiledRequest> program = TRY(compiled(compile(session, request)));
   return store(session, execute_verified_cfg_on_vm(session, *program, program->program.constants));
 }
@@ -76,7 +83,7 @@ Result<ResultId> execute_ir_request(Session& session, const MorvexRequest& reque
   try {
     return execute(session, request);
   } catch (const morvex_numeric::HeapExhausted& full) {
-    return failed_run(full.diagnostic);
+    return failed_run(Diagnostic(full.diagnostic).detail("reason", "budget_exceeded"));
   } catch (const std::bad_alloc&) {
     return failed_run(budget_exceeded());
   }
@@ -85,7 +92,7 @@ Result<ResultId> execute_ir_request(Session& session, const MorvexRequest& reque
 Result<std::optional<ResultId>> execute_rule(Session& session, RequestRule& rule,
                                              const morvex_rewriter::BindingMap& arguments, WhenOpen when_open) {
   const RunScope scope(session, RunScope::Budget::Root);
-  if (!scope.admitted()) return failed_run(budget_exceeded());
+  if (!scope.admitted()) return failed_run(too_deep());
   const auto stays = [&](const auto& outcome) {
     return !outcome && when_open == WhenOpen::Stay && is_open(outcome.error());
   };

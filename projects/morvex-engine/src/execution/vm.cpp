@@ -26,6 +26,7 @@ RunScope::RunScope(Session& session, Budget budget)
     if (budget == Budget::Unlimited) session.control->budget->reset();
   }
   session.terms.running_budget = session.control->budget.get();
+  if (session.open_requests == 0) session.doubt = Doubt::None;
   ++session.open_requests;
 }
 
@@ -74,10 +75,19 @@ Result<RunAnswer> execute_verified_cfg_on_vm(Session& session, const CompiledReq
   const SlotValue value = machine.slots[slot];
   if (machine.slots.capacity() > kept_registers) machine.slots = {};
   // Whoever prints or copies a result relies on its depth.
-  if (value.is(SlotValue::Kind::Term) && session.terms.depth(value.as_term()) > max_form_levels)
-    return budget_exceeded();
+  if (value.is(SlotValue::Kind::Term) && session.terms.depth(value.as_term()) > max_form_levels) return too_deep();
+  if (machine.residual) session.raise_doubt(Doubt::Residual);
   return RunAnswer{value, machine.residual};
 }
+
+namespace {
+
+ResultRecord record_with(ResultLabel label, Doubt doubt) {
+  if (doubt == Doubt::Residual) return ResultRecord(label, ResultStatus::Unknown, ResultCoverage::Partial);
+  return ResultRecord(label, doubt == Doubt::None ? ResultStatus::Exact : ResultStatus::Approximate);
+}
+
+}  // namespace
 
 Result<ResultId> materialize_verified_vm_outcome(Session& session, RunAnswer answer, ResultLabel label) {
   using Kind = SlotValue::Kind;
@@ -87,14 +97,22 @@ Result<ResultId> materialize_verified_vm_outcome(Session& session, RunAnswer ans
         .detail("reason", reason);
   };
   morvex_ir::TermBuilder terms(session.terms);
-  ResultRecord record = answer.residual ? ResultRecord(label, ResultStatus::Unknown, ResultCoverage::Partial)
-                                        : ResultRecord(label, ResultStatus::Exact, ResultCoverage::Full);
+  const Doubt doubt = session.open_requests == 1 ? session.doubt : answer.residual ? Doubt::Residual : Doubt::None;
+  ResultRecord record = record_with(label, doubt);
   TermId term;
   switch (answer.value.kind()) {
     case Kind::Empty:
       return refuse("vm_unexpected_slot_kind");
-    case Kind::Result:
-      return answer.value.as_result();
+    case Kind::Result: {
+      // How sure the answer of a domain is, the domain has said. A run inside knew only its own doubt.
+      const ResultRecord* inner = session.results.get(answer.value.as_result());
+      const bool lacks_doubt =
+          session.open_requests == 1 && doubt != Doubt::None && inner->label == ResultLabel::Machine;
+      if (!lacks_doubt) return answer.value.as_result();
+      term = *inner->symbolic();
+      record.set_value(*inner->value());
+      break;
+    }
     case Kind::Boolean:
       term = terms.boolean(answer.value.as_boolean());
       break;

@@ -46,7 +46,8 @@ struct RunAnswer {
 Result<RunAnswer> execute_verified_cfg_on_vm(Session& session, const CompiledRequest& request,
                                              std::span<const morvex_vm::VmConstant> constants);
 
-// The answer as a stored value and a result record. An answer that is a stored result already is returned as it stands.
+// The answer as a stored value and a result record. The outermost run's record has the doubt of all runs inside it. The
+// stored result of a domain is returned as it stands.
 Result<ResultId> materialize_verified_vm_outcome(Session& session, RunAnswer answer, ResultLabel label);
 
 morvex_vm::VmConfig vm_config_from_session(const Session& session);  // needs an installed control

@@ -39,7 +39,7 @@ Result<SampledCurve> sample_1d(Session& session, TermId term, std::string_view v
 
   const bool has_own_budget = !session.control;
   const RunScope scope(session, RunScope::Budget::Root);
-  if (!scope.admitted()) return budget_exceeded();
+  if (!scope.admitted()) return too_deep();
   std::optional<uint64_t>& budget = *session.control->budget;
 
   const auto plan = TRY(ParameterizedTermPlan::compile(session, term));

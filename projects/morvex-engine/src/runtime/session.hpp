@@ -48,6 +48,9 @@ struct SharedExecutionControl {
   static SharedExecutionControl new_root();
 };
 
+// What the steps of a request have reported about their answers, the worse the higher.
+enum class Doubt : uint8_t { None, Approximate, Residual };
+
 class Session : public morvex_ir::TermContext {
  public:
   Session();
@@ -64,11 +67,13 @@ class Session : public morvex_ir::TermContext {
   std::array<TermMemo<std::optional<MatrixRef>>, 2> list_matrices;  // lists as matrices, for each matrix_surface_mode
   TermMemo<std::shared_ptr<RequestRule>> functions;                 // pure functions as rules
   TermMemo<std::vector<SymbolId>> names_in_values;                  // the names that occur in a term
+  mutable std::array<std::vector<uint8_t>, 2> term_traits;          // of terms/containers: by term, for each mode too
   EmbeddedRequests embedded;
   StableVector<DomainQuestion> questions;         // the pending domain requests, by position
   StableVector<CompiledRule> compiled_rules;      // by CompiledRuleId
   std::optional<SharedExecutionControl> control;  // only while a request runs
   uint32_t open_requests = 0;                     // inside one another
+  Doubt doubt = Doubt::None;                      // shared by the runs of a request
   bool matlab_numeric_mode = false;               // 0^0 is 1
   bool matrix_surface_mode = false;               // a matrix stays a matrix value and doesn't become a nested list
   HostFactory make_host = make_execution_host;
@@ -77,6 +82,7 @@ class Session : public morvex_ir::TermContext {
   DomainState& domains();
   // The budget of the running request; without a limit between requests.
   StepMeter meter() const { return control ? StepMeter(*control->budget) : StepMeter(); }
+  void raise_doubt(Doubt reported) { doubt = reported > doubt ? reported : doubt; }
 
   // What a name stands for: frames first, then definitions. Nothing when it has no value.
   std::optional<LocalBinding> find_binding(SymbolId name) const;

@@ -29,7 +29,7 @@ class Threading {
 
     const uint64_t pair = uint64_t{left.value} << 32 | right.value;
     if (const auto known = known_.find(pair); known != known_.end()) return known->second;
-    if (StackGuard::low()) return budget_exceeded();
+    if (StackGuard::low()) return too_deep();
     const Children xs = terms.children(left), ys = terms.children(right);
     if (left_list && right_list && xs.size() != ys.size()) return lengths_(left, right);
     std::vector<TermId> results;

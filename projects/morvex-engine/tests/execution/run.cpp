@@ -14,7 +14,7 @@ namespace morvex_engine {
 namespace {
 
 constexpr const char* spent =
-    "MORVEX_UNSUPPORTED_OPERATION details={backend=morvex-vm, component=execute_ir_request, "
+    "MORVEX_UNSUPPORTED_OPERATION details={backend=morvex-vm, cause=budget_exceeded, component=execute_ir_request, "
     "reason=vm_backend_failed_no_fallback}";
 
 struct Runs : testing::Test {
@@ -38,7 +38,8 @@ TEST_F(Runs, memory_that_runs_out_ends_the_outermost_request_only) {
   };
   session.make_host = heap_is_full;
   EXPECT_EQ(run("Add[1, 2]"),
-            "MORVEX_NUMERIC_RESOURCE_LIMIT details={backend=morvex-vm, component=execute_ir_request, kind=arena_bytes, "
+            "MORVEX_NUMERIC_RESOURCE_LIMIT details={backend=morvex-vm, cause=budget_exceeded, "
+            "component=execute_ir_request, kind=arena_bytes, "
             "reason=vm_backend_failed_no_fallback}");
   {
     const RunScope outer(session, RunScope::Budget::Root);
@@ -58,7 +59,7 @@ TEST_F(Runs, no_result_is_deeper_than_its_readers_can_follow) {
   };
   const auto held = [&](TermId term) { return push_semantic(session, morvex_ir::SemanticOperator::Hold, {term}); };
   EXPECT_TRUE(session.evaluate(held(nested(4999))));
-  EXPECT_EQ(run(held(nested(5000))), spent);
+  EXPECT_TRUE(run(held(nested(5000))).contains("cause=too_deep"));
 }
 
 TEST_F(Runs, a_parameterized_plan_runs_with_other_values_each_time) {

@@ -78,7 +78,8 @@ TEST(SemanticEntry, a_failed_question_harms_no_later_one) {
   EXPECT_EQ(reason(derivative(square)), "");
 
   provider.change = [](auto&) { throw std::bad_alloc(); };
-  EXPECT_EQ(script.run("?D Power[y, 2] y"), "! UNSUPPORTED_OPERATION details={reason=vm_backend_failed_no_fallback}");
+  EXPECT_EQ(script.run("?D Power[y, 2] y"),
+            "! UNSUPPORTED_OPERATION details={cause=budget_exceeded, reason=vm_backend_failed_no_fallback}");
   EXPECT_TRUE(script.session.domains().plans.empty());
   provider.change = [](auto&) {};
   EXPECT_EQ(reason(derivative(read_term(script.session, "Power[x, 3]"))), "");

@@ -146,8 +146,8 @@ std::string Script::run(const MorvexRequest& request) {
     return term ? write_term(session, *term) : "! " + term.error().to_string();
   }
   std::string text = "! " + result.error().to_string();
-  for (std::string_view common : {"backend=morvex-vm, component=execute_ir_request, ",
-                                  "backend=morvex-vm, component=execute_ir_request", "MORVEX_"}) {
+  for (std::string_view common :
+       {"backend=morvex-vm, ", "component=execute_ir_request, ", "component=execute_ir_request", "MORVEX_"}) {
     if (const size_t at = text.find(common); at != text.npos) text.erase(at, common.size());
   }
   return text;

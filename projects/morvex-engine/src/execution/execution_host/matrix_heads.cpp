@@ -158,6 +158,10 @@ Maybe<LinearAlgebraValue> answer_about_matrices(Session& session, const LinearAl
   if (answer && answer->matrix() && !all_machine_entries(answer->matrix()->value, [](double x) { return x == x; })) {
     return std::nullopt;
   }
+  const auto is_approximate = [](const auto& payload) {
+    return payload.guarantee == linear_algebra::AlgorithmGuarantee::Approximate;
+  };
+  if (answer && std::visit(is_approximate, answer->payload)) session.raise_doubt(Doubt::Approximate);
   return answer;
 }
 

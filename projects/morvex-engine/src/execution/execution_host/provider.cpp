@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "base/src/scope_guard.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
 #include "morvex-engine/src/execution/execution_host/question_values.hpp"
@@ -58,6 +59,7 @@ std::optional<TermId> linear_algebra_request_residual_term(Session& session, con
 }
 
 Result<ResultRecord> ask(Session& session, const DomainRequest& question) {
+  const Restore doubt(session.doubt);  // the record says how sure the answer is, whatever was evaluated for it
   AskedNames names(session, question);
   const DomainRequest request = TRY(with_values(session, question));
   ResultRecord record = computation_from_domain(
@@ -102,6 +104,8 @@ Outcome ExecutionHost::call_provider(uint32_t call, Args) {
       record.status = ResultStatus::Unknown;
     }
   }
+  if (record.status == ResultStatus::Approximate) session_.raise_doubt(Doubt::Approximate);
+  if (record.coverage != ResultCoverage::Full) session_.raise_doubt(Doubt::Residual);
   record.label = ResultLabel::CallProvider;
   record.edit_details().origin_id = ProviderCapabilitySnapshot::from_operator(descriptor.operator_);
   return HostOutcome::value(SlotValue::result(session_.results.insert(std::move(record))));

@@ -44,8 +44,8 @@ class Compiler : public testing::Test {
   }
   static std::string refusal(const Diagnostic& diagnostic) {
     const auto& details = diagnostic.details();
-    const auto status = details.find("status");
-    return "! " + (status == details.end() ? details.at("reason") : status->second).to_string();
+    const char* key = details.contains("status") ? "status" : details.contains("cause") ? "cause" : "reason";
+    return "! " + details.at(key).to_string();
   }
 
   ExecutionModule module(const MorvexRequest& request) {
@@ -93,7 +93,7 @@ TEST_F(Compiler, Expressions) {
       {"{}", "{}"},
       {call("Add", 40, "x"), "200"},
       {call("Max", 17, "x"), "5"},
-      {call("Subtract", 17, "x"), "! vm_backend_failed_no_fallback"},
+      {call("Subtract", 17, "x"), "! lower_argc_overflow"},
       {"Less[Less[1, x], 9]", "True"},
       {"LessEqual[Less[1, x], 5]", "And[True, True]"},
       {"Less[Less[1, x], 2]", "False"},
@@ -168,7 +168,7 @@ TEST_F(Compiler, ControlForms) {
       {recover(plan(Reject{})), "handled"},
       {recover(evaluate("fine")), "fine"},
       {recover(sequence(branch("True", plan(Reject{})), evaluate("fine"))), "handled"},
-      {sequence(recover(evaluate("fine")), plan(Reject{})), "! vm_backend_failed_no_fallback"},
+      {sequence(recover(evaluate("fine")), plan(Reject{})), "! rejected"},
       {sequence(branch("True", plan(EarlyReturn{term("Add[x, 1]")})), evaluate("later")), "6"},
       {sequence(plan(LocalScope{
                     sequence(define("x", "1", BindingOrigin::Module), define("x", "Add[x, 1]"), define("z", "x"))}),
@@ -278,10 +278,10 @@ TEST_F(Compiler, PartsAndPatterns) {
 TEST_F(Compiler, TooMuchWorkIsRefused) {
   TermId term = this->term("x");
   for (int level = 0; level < 200; ++level) term = push_extension(session, "f", {term, term});
-  EXPECT_EQ(run(EvaluateTerm{term}), "! vm_backend_failed_no_fallback");
+  EXPECT_EQ(run(EvaluateTerm{term}), "! budget_exceeded");
   MorvexRequest request = evaluate("x");
   for (int level = 0; level < 100'000; ++level) request = plan(LocalScope{std::move(request)});
-  EXPECT_EQ(run(request), "! vm_backend_failed_no_fallback");
+  EXPECT_EQ(run(request), "! budget_exceeded");
   EXPECT_EQ(run(evaluate("Add[1, 1]")), "2");
 }
 

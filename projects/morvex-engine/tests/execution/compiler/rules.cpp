@@ -184,9 +184,10 @@ TEST_F(Rules, RecursionEndsInARefusalAndNotInACrash) {
                     ControlPlan{Branch{term("Equal[n, 0]"), evaluate("0"), evaluate("Add[1, down[Add[n, -1]]]")}});
     EXPECT_EQ(run("down[1000]"), "1000");
     define_function("f[x]", evaluate("f[Add[x, 1]]"));
-    EXPECT_EQ(run("f[1]"),
-              "! MORVEX_UNSUPPORTED_OPERATION details={backend=morvex-vm, component=execute_ir_request, "
-              "reason=vm_backend_failed_no_fallback}");
+    EXPECT_EQ(
+        run("f[1]"),
+        "! MORVEX_UNSUPPORTED_OPERATION details={backend=morvex-vm, cause=too_deep, component=execute_ir_request, "
+        "reason=vm_backend_failed_no_fallback}");
     EXPECT_EQ(run("Add[1, 2]"), "3");
   };
   run_on_small_stack(levels);

@@ -7,7 +7,8 @@
 namespace morvex_engine {
 namespace {
 
-constexpr const char* spent = "! UNSUPPORTED_OPERATION details={reason=vm_backend_failed_no_fallback}";
+constexpr const char* spent =
+    "! UNSUPPORTED_OPERATION details={cause=budget_exceeded, reason=vm_backend_failed_no_fallback}";
 
 std::string run_with(uint64_t steps, std::string_view program) {
   Script script;

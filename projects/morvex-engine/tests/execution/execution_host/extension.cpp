@@ -22,7 +22,8 @@ TEST(Extension, a_call_takes_the_first_rule_that_fits) {
       {"f[x_] := (f[y_] := 0; Add[x, 1]); {f[1], f[1]}", "{2, 0}"},
       // Where a number has no place in a question, the call stays.
       {"f[m_] := ?Det m; {f[{{2, 1}, {0, 3}}], f[5]}", "{6, f[5]}"},
-      {"f[x_] := Add[f[x], 1]; f[1]", "! UNSUPPORTED_OPERATION details={reason=vm_backend_failed_no_fallback}"},
+      {"f[x_] := Add[f[x], 1]; f[1]",
+       "! UNSUPPORTED_OPERATION details={cause=too_deep, reason=vm_backend_failed_no_fallback}"},
   };
   for (const auto& [text, answer] : rows) EXPECT_EQ(Script().run(text), answer) << text;
 }

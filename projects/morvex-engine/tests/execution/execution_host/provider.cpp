@@ -71,7 +71,7 @@ TEST(Provider, a_domain_that_isnt_there_is_named) {
   Script script;
   const DomainQuestion question{{std::make_shared<const calculus::CalculusRequest>()}};
   EXPECT_EQ(script.run(question),
-            "! UNSUPPORTED_OPERATION details={domain=semantic_entry, missing=calculus, "
+            "! UNSUPPORTED_OPERATION details={cause=inconclusive, domain=semantic_entry, missing=calculus, "
             "reason=vm_backend_failed_no_fallback}");
 }
 
