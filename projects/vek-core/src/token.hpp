@@ -18,7 +18,7 @@ template <class Language>
 struct Token {
   uint64_t start = 0, end = 0;  // byte offsets
   typename Language::TokenKind kind{};
-  bool begins_line = false;  // comes after a line break outside all brackets
+  bool begins_line = false;  // comes after a line break outside all brackets, or what the language takes for one
 
   uint64_t length() const { return end - start; }
 };

@@ -14,11 +14,11 @@
 #include <vector>
 
 #include "morvex-numeric/src/value/number.hpp"
+#include "zun-types/src/form_limits.hpp"
 
 namespace zun_dialect_mathematica {
 
-// Larger forms are neither compared nor printed.
-inline constexpr uint32_t max_form_parts = 10'000'000;
+using zun_types::max_form_parts;
 
 class WolframForm {
  public:

@@ -1,64 +1,14 @@
 #include "dialects/zun-dialect-mathematica/src/number_literal.hpp"
 
-#include <charconv>
 #include <cmath>
 
-#include "base/src/number_text.hpp"
-#include "base/src/unicode.hpp"
-#include "morvex-numeric/src/format/wire.hpp"
 #include "morvex-numeric/src/value/complex.hpp"
-#include "morvex-types/src/wire/number.hpp"
 
 namespace zun_dialect_mathematica {
 
+using morvex_numeric::is_near;
 using morvex_numeric::NumericValue;
-using morvex_types::wire::Number;
-
-namespace {
-
-std::optional<Number> exact_number(std::string_view text) {
-  const size_t slash = text.find('/');
-  if (slash == text.npos) return Number::from_decimal_str(text);
-  const auto numerator = morvex_types::wire::decimal_as_i64(text.substr(0, slash));
-  const auto denominator = morvex_types::wire::decimal_as_i64(text.substr(slash + 1));
-  if (!numerator || !denominator || *denominator == 0) return std::nullopt;
-  return *Number::rational_i64(*numerator, *denominator);
-}
-
-// What a computation with doubles leaves of a whole number counts as that number.
-constexpr double tolerance = 1e-12;
-bool is_near(double value, double whole) { return std::abs(value - whole) < tolerance; }
-
-std::string part_text(double value) {
-  return plain_text(std::abs(value) < 1e15 && is_near(value, std::trunc(value)) ? std::trunc(value) : value);
-}
-
-struct MachineComplex {
-  double re, im;
-};
-std::optional<MachineComplex> machine_complex(const NumericValue& value) {
-  const auto* complex = value.get_if<morvex_numeric::Complex>();
-  if (!complex) return std::nullopt;
-  const double *re = std::get_if<double>(&complex->re()), *im = std::get_if<double>(&complex->im());
-  return re && im ? std::optional(MachineComplex{*re, *im}) : std::nullopt;
-}
-
-}  // namespace
-
-std::optional<NumericValue> parse_number_literal(std::string_view text) {
-  text = trim(text);
-  int64_t small = 0;  // stays so when the number is too large
-  const char* const end = text.data() + text.size();
-  if (std::from_chars(text.data(), end, small).ptr == end && small != 0) return small;
-  if (text.find_first_of(".eE") != text.npos) {
-    const auto machine = parse_double(text);
-    return machine ? std::optional<NumericValue>(*machine) : std::nullopt;
-  }
-  const auto exact = exact_number(text);
-  if (!exact) return std::nullopt;
-  auto value = morvex_numeric::from_wire(*exact);
-  return value ? std::optional(*std::move(value)) : std::nullopt;
-}
+using morvex_numeric::part_text;
 
 std::string render_number(const NumericValue& value) {
   const auto complex = machine_complex(value);

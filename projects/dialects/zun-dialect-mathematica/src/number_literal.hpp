@@ -2,16 +2,13 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 #include <string>
-#include <string_view>
 
-#include "morvex-numeric/src/value/number.hpp"
+#include "morvex-numeric/src/format/literal.hpp"
 
 namespace zun_dialect_mathematica {
 
-// An integer, "6/4" or a decimal, which is a machine double; nothing for any other text.
-std::optional<morvex_numeric::NumericValue> parse_number_literal(std::string_view text);
+using morvex_numeric::parse_number_literal;
 std::string render_number(const morvex_numeric::NumericValue& value);
 
 // Which operators show in a printed number.

@@ -58,9 +58,6 @@ struct Style {
   bool open = true;
 };
 
-// The longest text that a host can take. What is shared in a form is written each time.
-constexpr size_t longest_text = size_t{1} << 29;
-
 Level name_level(std::string_view name) {
   static constexpr std::pair<std::string_view, Level> levels[] = {
       {"ReplaceAll", replacement},
@@ -249,7 +246,7 @@ class Renderer {
 };
 
 void Renderer::write(const WolframForm& form, Style style) {
-  if (text.size() > longest_text || StackGuard::low()) throw std::bad_alloc();
+  if (text.size() > zun_types::longest_text || StackGuard::low()) throw std::bad_alloc();
   if (style.shape == Shape::Atom) return write_atom(form);
   if (style.shape != Shape::List && style.shape != Shape::Brackets) return write_operator(style.shape, form.items());
   if (form.head()) {

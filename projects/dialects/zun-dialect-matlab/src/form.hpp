@@ -19,7 +19,9 @@ namespace zun_dialect_matlab {
 
 class MatlabForm {
  public:
-  // Empty is [] and an empty block. The items of a matrix of several rows are lists, one for each row.
+  // Empty is an empty block. A list is what stands in brackets: the rows, each a list, or the elements of an only row.
+  // An only row that begins with a list keeps its own list, so a list holds rows exactly when it begins with one:
+  // [[1 2], [3 4]] is one row of two lists, and [] is the list without items.
   enum class Kind : uint8_t { Number, String, Symbol, Bool, Empty, List, Call };
 
   static MatlabForm number(morvex_numeric::NumericValue value);
@@ -28,7 +30,8 @@ class MatlabForm {
   static MatlabForm boolean(bool value);
   static MatlabForm empty();
   static MatlabForm list(std::vector<MatlabForm> items);
-  static MatlabForm call(std::string head, std::vector<MatlabForm> arguments);
+  static MatlabForm brackets(std::vector<MatlabForm> rows);  // each row is a list
+  static MatlabForm call(std::string head, std::vector<MatlabForm> arguments, std::string typed = {});
 
   MatlabForm(const MatlabForm& other) noexcept : node_(other.node_) { own(); }
   MatlabForm(MatlabForm&& other) noexcept : node_(std::exchange(other.node_, nullptr)) {}
@@ -44,6 +47,9 @@ class MatlabForm {
   const std::string* text() const;  // of a string
   const std::string* symbol() const;
   const std::string* head() const;  // of a call
+  // The name of a call that was typed as name(...): "diff" for diff(f, x), whose head is "D", and "x" for x(2), which
+  // is "Part" of x and 2. Operators and statements have none.
+  const std::string* typed() const;
   std::optional<bool> boolean() const;
   std::span<const MatlabForm> items() const;  // of a list, or the arguments of a call
 
@@ -51,9 +57,14 @@ class MatlabForm {
   bool is_list() const { return kind() == Kind::List; }
   bool is_symbol(std::string_view name) const { return symbol() && *symbol() == name; }
   bool is_call(std::string_view name) const { return head() && *head() == name; }
+  bool is_call(std::string_view name, size_t arguments) const { return is_call(name) && items().size() == arguments; }
+
+  uint32_t levels() const;  // an atom has one
+  uint32_t parts() const;   // atoms, lists and calls in it; stops at the largest number
 
   // The same kinds, texts and numbers at the same places; a string differs from a symbol, 2 from 2.0, NaN from itself.
-  friend bool operator==(const MatlabForm& left, const MatlabForm& right) { return same(*left.node_, *right.node_); }
+  // Typed names don't count. Throws std::bad_alloc for more than max_form_parts.
+  friend bool operator==(const MatlabForm& left, const MatlabForm& right);
 
  private:
   struct Node;

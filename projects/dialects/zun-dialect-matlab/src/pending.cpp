@@ -29,7 +29,7 @@ std::expected<std::optional<std::string>, zun_types::ZunError> try_plot_svg(morv
 
 morvex_engine::MorvexRequest lower_request(morvex_engine::Session&, const MatlabForm&) { refuse(); }
 morvex_engine::TermId form_to_term(morvex_engine::Session&, const MatlabForm&) { refuse(); }
-std::string render_matlab(const morvex_engine::Session&, morvex_types::TermId) { refuse(); }
+std::string render_matlab(morvex_engine::Session&, morvex_types::TermId) { refuse(); }
 std::string render_matlab_form(const MatlabForm&) { refuse(); }
 
 }  // namespace zun_dialect_matlab

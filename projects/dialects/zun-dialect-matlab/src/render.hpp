@@ -12,7 +12,10 @@ class Session;
 
 namespace zun_dialect_matlab {
 
-std::string render_matlab(const morvex_engine::Session& session, morvex_types::TermId term);
+// Both throw std::bad_alloc for more than max_form_parts, before anything is written. Embedded requests are written
+// out.
+std::string render_matlab(morvex_engine::Session& session, morvex_types::TermId term);
+// An expression that was parsed reads back as an equal form, save for machine numbers that look whole.
 std::string render_matlab_form(const MatlabForm& form);
 
 }  // namespace zun_dialect_matlab

@@ -29,6 +29,7 @@ struct OperatorRow {
   bool optional_operand = false;  // nothing need follow before a token that ends expressions
   bool ends = false;              // closes a bracket, separates, or ends the text
   bool begins = false;            // at the beginning of a line it begins a new expression
+  bool keeps_minimum = false;     // the operand of the prefix is read at no less than the current minimum power
 
   // Wraps the operand that was closed at the checkpoint; the token isn't taken yet.
   void (*suffix)(ParserState<Language>& state, size_t operand) = nullptr;
@@ -44,8 +45,9 @@ struct PrattParser {
     if (StackGuard::low()) state.give_up();
     const size_t left = state.checkpoint();
     if (const uint8_t power = state.at_end() ? 0 : Grammar::row(state.current()).prefix) {
+      const bool keeps_minimum = Grammar::row(state.current()).keeps_minimum;
       state.bump();
-      parse(state, power);
+      parse(state, keeps_minimum && minimum > power ? minimum : power);
       state.finish_node(left, Grammar::prefix_node);
     } else {
       Grammar::primary(state);

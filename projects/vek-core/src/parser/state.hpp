@@ -48,6 +48,9 @@ class TreeSink {
   std::vector<GreenTree<Language>> pending_;
 };
 
+// Between two tokens. Comments count as blanks.
+enum class Gap : uint8_t { Nothing, Blanks, LineBreak };
+
 template <class Language>
 class ParserState : public TreeSink<Language> {
  public:
@@ -60,11 +63,18 @@ class ParserState : public TreeSink<Language> {
   bool at_end() const { return position_ == tokens_.size(); }
   const Token<Language>& current() const { return at_end() ? tokens_.back() : tokens_[position_]; }
   bool at(TokenKind kind) const { return !at_end() && current().kind == kind; }
-  // The first token after the current one that isn't trivia.
-  const Token<Language>& next() const {
-    size_t next = position_ + 1;
-    while (next < tokens_.size() && Language::is_trivia(tokens_[next].kind)) ++next;
-    return next < tokens_.size() ? tokens_[next] : tokens_.back();
+  // The first token after the current one that isn't trivia, or the second, and so on.
+  const Token<Language>& next(size_t count = 1) const {
+    for (size_t next = position_ + 1; next < tokens_.size(); ++next)
+      if (!Language::is_trivia(tokens_[next].kind) && --count == 0) return tokens_[next];
+    return tokens_.back();
+  }
+  // What lies before the current token. For languages that have a token `Newline`.
+  Gap gap() const {
+    size_t first = position_;
+    for (; first > 0 && Language::is_trivia(tokens_[first - 1].kind); --first)
+      if (tokens_[first - 1].kind == TokenKind::Newline) return Gap::LineBreak;
+    return first == position_ ? Gap::Nothing : Gap::Blanks;
   }
 
   // Takes the current token, and the trivia behind it. Nothing happens past the end.
