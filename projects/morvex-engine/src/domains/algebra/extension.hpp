@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 #include <vector>
 
 #include "morvex-engine/src/domains/algebra/presentation.hpp"
@@ -40,5 +41,14 @@ struct FieldExtension {
   uint32_t label;  // the answer about its Galois group carries it
   FieldId field;
 };
+
+// A refusal of the field domain; most are named by one word.
+inline Diagnostic field_failure(DiagnosticCode code) { return Diagnostic(code).detail("domain", "field"); }
+inline Diagnostic field_failure(DiagnosticCode code, std::string_view operation) {
+  return field_failure(code).detail("operation", operation);
+}
+inline Diagnostic field_element_invalid(std::string_view operation) {
+  return field_failure(DiagnosticCode::FieldElementInvalid, operation);
+}
 
 }  // namespace morvex_engine::algebra
