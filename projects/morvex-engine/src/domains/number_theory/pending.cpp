@@ -14,18 +14,6 @@ Diagnostic refusal(std::string_view operation) {
 
 }  // namespace
 
-Result<ModularValue> mod_inverse(const Integer&, const Modulus&) { return refusal("mod_inverse"); }
-
-NumberTheoryResult chinese_remainder(std::span<const Integer>, std::span<const Modulus>) {
-  return {NumberTheoryStatus::Failed, refusal("chinese_remainder")};
-}
-
-ReconstructionOutcome rational_reconstruction(const Integer&, const Modulus&, const Integer*, const Integer*) {
-  return std::unexpected(ReconstructionFailure::NoCandidate);
-}
-
-PrimalityOutcome primality_test(const Integer&, std::optional<uint32_t>, StepMeter) { return {std::monostate()}; }
-
 Result<Factorization> factor_integer(const Integer&, const FactorOptions&, StepMeter) {
   return refusal("factor_integer");
 }
