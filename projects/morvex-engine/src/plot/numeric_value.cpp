@@ -1,131 +1,13 @@
 #include "morvex-engine/src/plot/numeric_value.hpp"
 
-#include <cmath>
-#include <functional>
-#include <numbers>
-#include <numeric>
-#include <span>
-#include <unordered_map>
-#include <vector>
-
-#include "base/src/stack_guard.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
-#include "morvex-engine/src/runtime/values/arena.hpp"
-#include "morvex-numeric/src/arithmetic/kernel_number.hpp"
+#include "morvex-engine/src/terms/machine_value.hpp"
 
 namespace morvex_engine::plot {
-namespace {
 
-using morvex_ir::TermKind;
-
-double compute(ElementaryFunction function, double x) {
-  switch (function) {
-    case ElementaryFunction::Exp:
-      return std::exp(x);
-    case ElementaryFunction::Log:
-      return std::log(x);
-    case ElementaryFunction::Sin:
-      return std::sin(x);
-    case ElementaryFunction::Cos:
-      return std::cos(x);
-    case ElementaryFunction::Tan:
-      return std::tan(x);
-    case ElementaryFunction::Sinh:
-      return std::sinh(x);
-    case ElementaryFunction::Cosh:
-      return std::cosh(x);
-    case ElementaryFunction::Tanh:
-      return std::tanh(x);
-    case ElementaryFunction::ArcSin:
-      return std::asin(x);
-    case ElementaryFunction::ArcCos:
-      return std::acos(x);
-    case ElementaryFunction::ArcTan:
-      return std::atan(x);
-    case ElementaryFunction::Sqrt:
-      return std::sqrt(x);
-    case ElementaryFunction::Abs:
-      return std::fabs(x);
-    case ElementaryFunction::Sign:
-      return x > 0 ? 1 : x < 0 ? -1 : 0;
-    case ElementaryFunction::Gamma:
-      return std::tgamma(x);
-    case ElementaryFunction::Erf:
-      return std::erf(x);
-  }
-  return NAN;
+std::optional<double> numeric_value(const Session& session, TermId term) {
+  const auto found = MachineValues(session.terms).of(term);
+  return found ? std::optional(found->value) : std::nullopt;
 }
-
-// NaN for what isn't one of the operations, and for what has no real value.
-double compute(SemanticOperator operation, std::span<const double> x) {
-  switch (operation) {
-    case SemanticOperator::Add:
-      return std::accumulate(x.begin(), x.end(), 0.0);
-    case SemanticOperator::Multiply:
-      return std::accumulate(x.begin(), x.end(), 1.0, std::multiplies());
-    default:
-      break;
-  }
-  if (x.size() == 1) {
-    if (const auto function = operation.elementary()) return compute(*function, x[0]);
-    switch (operation) {
-      case SemanticOperator::Negate:
-        return -x[0];
-      case SemanticOperator::Sqrt:
-        return std::sqrt(x[0]);
-      case SemanticOperator::Abs:
-        return std::fabs(x[0]);
-      default:
-        return NAN;
-    }
-  }
-  if (x.size() != 2) return NAN;
-  switch (operation) {
-    case SemanticOperator::Subtract:
-      return x[0] - x[1];
-    case SemanticOperator::Divide:
-      return x[0] / x[1];
-    case SemanticOperator::Power:
-      return x[0] == 0 && x[1] == 0 ? NAN : std::pow(x[0], x[1]);
-    default:
-      return NAN;
-  }
-}
-
-// Remembers what a shared part gave.
-class Values {
- public:
-  explicit Values(const TermStore& terms) : terms_(terms) {}
-
-  // Always finite. The depth of a term is limited, but not by every stack.
-  std::optional<double> of(TermId term) {
-    double value = NAN;
-    if (const NumericValue* number = terms_.number(term)) {
-      value = morvex_numeric::kernel_number::to_f64_lossy(*number).value_or(NAN);
-    } else if (terms_.is_kind(term, TermKind::Constant)) {
-      const Constant constant = terms_.node(term).constant();
-      value = constant == Constant::Pi ? std::numbers::pi : constant == Constant::E ? std::numbers::e : NAN;
-    } else if (const auto known = known_.find(term); known != known_.end()) {
-      value = known->second;
-    } else if (const auto head = terms_.head(term); head && head->semantic() && !StackGuard::low()) {
-      std::vector<double> arguments;
-      for (const TermId argument : terms_.children(term)) {
-        const auto each = of(argument);
-        if (!each) return std::nullopt;  // and so has the whole term
-        arguments.push_back(*each);
-      }
-      value = known_[term] = compute(*head->semantic(), arguments);
-    }
-    return std::isfinite(value) ? std::optional(value) : std::nullopt;
-  }
-
- private:
-  const TermStore& terms_;
-  std::unordered_map<TermId, double> known_;
-};
-
-}  // namespace
-
-std::optional<double> numeric_value(const Session& session, TermId term) { return Values(session.terms).of(term); }
 
 }  // namespace morvex_engine::plot

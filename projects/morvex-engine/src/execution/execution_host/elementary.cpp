@@ -1,115 +1,16 @@
-// The sixteen elementary functions: exact values where there are some, machine numbers for five of them. Everything
-// else stays as it was asked and marks the run.
-#include <cmath>
+// The sixteen elementary functions. What has no value stays as it was asked and marks the run.
+#include "morvex-engine/src/terms/elementary.hpp"
 
 #include "morvex-engine/src/execution/execution_host/dispatch_arithmetic.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
-#include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
-#include "morvex-engine/src/terms/conversions.hpp"
-#include "morvex-numeric/src/arithmetic/kernel_number.hpp"
 
 namespace morvex_engine {
-
-using enum ElementaryFunction;
-namespace kernel_number = morvex_numeric::kernel_number;
-
-namespace {
-
-std::optional<TermId> exact_gamma(Session& session, const NumericValue& number) {
-  if (const auto n = number.as_exact_integer()) {
-    auto factorial = *n >= 1 ? unless_refused(kernel_number::factorial(*n - 1)) : std::nullopt;
-    return factorial ? std::optional(push_number(session, *std::move(factorial))) : std::nullopt;
-  }
-  const auto* fraction = number.get_if<morvex_numeric::Rational>();
-  if (!fraction || !fraction->numerator().is_one() || fraction->denominator() != 2) return std::nullopt;
-  return push_semantic(session, SemanticOperator::Sqrt, {push_constant(session, Constant::Pi)});
-}
-
-std::optional<TermId> exact_value(Session& session, ElementaryFunction function, const NumericValue& number) {
-  const bool zero = number.is_zero(), one = number.is_one(), minus_one = number.is_neg_one();
-  switch (function) {
-    case Exp:
-    case Cosh:
-      if (zero) return push_int(session, 1);
-      break;
-    case Log:
-      if (one) return push_int(session, 0);
-      break;
-    case Sinh:
-    case Tanh:
-    case Erf:
-      if (zero) return push_int(session, 0);
-      break;
-    case ArcSin:
-      if (zero) return push_int(session, 0);
-      if (one) return exact_pi_over(session, 2);
-      if (minus_one) return exact_neg_pi_over(session);
-      break;
-    case ArcCos:
-      if (zero) return exact_pi_over(session, 2);
-      if (one) return push_int(session, 0);
-      if (minus_one) return exact_pi_over(session, 1);
-      break;
-    case ArcTan:
-      if (zero) return push_int(session, 0);
-      if (one) return exact_pi_over(session, 4);
-      break;
-    case ElementaryFunction::Sign:
-      if (const auto order = kernel_number::compare(number, 0)) {
-        return push_int(session, *order > 0 ? 1 : *order < 0 ? -1 : 0);
-      }
-      break;
-    case Gamma:
-      return exact_gamma(session, number);
-    default:
-      break;
-  }
-  return std::nullopt;
-}
-
-// At a multiple of Pi.
-std::optional<int64_t> at_pi(ElementaryFunction function, int64_t multiple) {
-  if (function == Sin || function == Tan) return 0;
-  if (function == Cos) return multiple % 2 == 0 ? 1 : -1;
-  return std::nullopt;
-}
-
-// None when the result isn't finite.
-std::optional<double> machine_value(ElementaryFunction function, double x) {
-  const double value = function == Exp   ? std::exp(x)
-                       : function == Log ? std::log(x)
-                       : function == Sin ? std::sin(x)
-                       : function == Cos ? std::cos(x)
-                       : function == Tan ? std::tan(x)
-                                         : NAN;
-  return std::isfinite(value) ? std::optional(value) : std::nullopt;
-}
-
-std::optional<TermId> evaluate(Session& session, ElementaryFunction function, TermId operand) {
-  const TermStore& terms = session.terms;
-  const NumericValue* number = terms.number(operand);
-  if (number) {
-    if (const auto value = exact_value(session, function, *number)) return value;
-  }
-  if (function == Log && terms.is_kind(operand, morvex_ir::TermKind::Constant) &&
-      terms.node(operand).constant() == Constant::E) {
-    return push_int(session, 1);
-  }
-  if (const auto multiple = normalize_pi_angle_session(terms, operand)) {
-    if (const auto value = at_pi(function, *multiple)) return push_int(session, *value);
-  }
-  const double* machine = number ? number->get_if<double>() : nullptr;
-  const auto value = machine ? machine_value(function, *machine) : std::nullopt;
-  return value ? std::optional(push_number(session, *value)) : std::nullopt;
-}
-
-}  // namespace
 
 Outcome apply_special_unary(ExecutionHost& host, SemanticOperator operation, Args slots) {
   Session& session = host.session();
   const std::vector<TermId> operands = TRY(host.slots_as_terms(slots));
-  const auto value = operands.size() == 1 ? evaluate(session, *operation.elementary(), operands[0]) : std::nullopt;
+  const auto value = operands.size() == 1 ? elementary_value(session, *operation.elementary(), operands[0]) : std::nullopt;
   const TermId term = value ? *value : push_semantic(session, operation, operands);
   // The root of Pi is a right answer, but an open one.
   if (!value || session.terms.is_application(term, SemanticOperator::Sqrt)) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <unordered_map>
-#include <unordered_set>
 #include <vector>
 
 #include "morvex-engine/src/execution/compiler/question_places.hpp"
@@ -10,6 +9,7 @@
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/outcome.hpp"
+#include "morvex-engine/src/terms/search.hpp"
 
 namespace morvex_engine {
 
@@ -88,22 +88,6 @@ class Values {
   Session& session_;
   std::unordered_map<TermId, TermId> known_;
 };
-
-bool has_open_calculus(const TermStore& terms, TermId term) {
-  std::unordered_set<TermId> seen{term};
-  std::vector<TermId> pending{term};
-  while (!pending.empty()) {
-    const TermId next = pending.back();
-    pending.pop_back();
-    const auto head = terms.head(next);
-    const auto operation = head ? head->semantic() : std::nullopt;
-    if (operation && *operation >= SemanticOperator::Differentiate && *operation <= SemanticOperator::Curl) return true;
-    for (TermId child : terms.children(next)) {
-      if (seen.insert(child).second) pending.push_back(child);
-    }
-  }
-  return false;
-}
 
 }  // namespace
 

@@ -1,0 +1,37 @@
+// Terms computed with machine numbers: numbers, Pi and E, and sums, differences, products, quotients, powers, square
+// roots, absolute values, negations and elementary functions of them.
+//
+// Every value on the way is finite and real, so what overflows, ends in a pole or leaves the real numbers has none.
+// Nothing is evaluated.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <unordered_map>
+#include <utility>
+
+#include "morvex-engine/src/runtime/values/arena.hpp"
+
+namespace morvex_engine {
+
+struct MachineValue {
+  double value;
+  double largest;  // size met on the way, which tells how much of the value may be rounding
+};
+
+// Remembers what a shared part gave.
+class MachineValues {
+ public:
+  using OfName = std::function<double(TermId)>;  // NaN: this name has no value
+
+  explicit MachineValues(const TermStore& terms, OfName of_name = {}) : terms_(terms), of_name_(std::move(of_name)) {}
+
+  std::optional<MachineValue> of(TermId term);
+
+ private:
+  const TermStore& terms_;
+  OfName of_name_;
+  std::unordered_map<TermId, std::optional<MachineValue>> known_;
+};
+
+}  // namespace morvex_engine
