@@ -10,7 +10,8 @@ namespace morvex_engine {
 Outcome apply_special_unary(ExecutionHost& host, SemanticOperator operation, Args slots) {
   Session& session = host.session();
   const std::vector<TermId> operands = TRY(host.slots_as_terms(slots));
-  const auto value = operands.size() == 1 ? elementary_value(session, *operation.elementary(), operands[0]) : std::nullopt;
+  const auto value =
+      operands.size() == 1 ? elementary_value(session, *operation.elementary(), operands[0]) : std::nullopt;
   const TermId term = value ? *value : push_semantic(session, operation, operands);
   // The root of Pi is a right answer, but an open one.
   if (!value || session.terms.is_application(term, SemanticOperator::Sqrt)) {
