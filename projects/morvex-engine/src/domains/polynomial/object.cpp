@@ -1,5 +1,10 @@
 #include "morvex-engine/src/domains/polynomial/object.hpp"
 
+#include <algorithm>
+
+#include "morvex-engine/src/domains/polynomial/builder.hpp"
+#include "morvex-engine/src/domains/polynomial/fingerprint.hpp"
+
 namespace morvex_engine::polynomial {
 
 CanonicalPolynomial CanonicalPolynomial::clone() const {
@@ -17,12 +22,47 @@ Result<CanonicalPolynomial> PolynomialObjectStore::resolve_owning(PolynomialRef 
       .detail("reason", "missing_polynomial_ref");
 }
 
+PolynomialRef PolynomialObjectStore::intern(CanonicalPolynomial polynomial, const RingTable& rings) {
+  uint64_t fingerprint =
+      PolynomialFingerprint::from_polynomial(polynomial, rings).value_or(PolynomialFingerprint::fallback(polynomial));
+  entries_.make_room();
+  for (;; ++fingerprint) {
+    const auto [place, is_free] = by_fingerprint_.try_emplace(fingerprint, PolynomialRef{size()});
+    if (is_free) entries_.push_back({std::move(polynomial), fingerprint});
+    if (is_free || entry(place->second)->polynomial == polynomial) return place->second;
+  }
+}
+
 std::vector<ClaimArgument> object_refs_for(const PolynomialObjectStore& store, std::span<const PolynomialRef> refs) {
   std::vector<ClaimArgument> arguments;
   for (PolynomialRef ref : refs) {
     if (const auto* entry = store.entry(ref)) arguments.push_back({entry->fingerprint, ArgumentSort::Polynomial});
   }
   return arguments;
+}
+
+Result<CanonicalPolynomial> canonicalize_polynomial(CanonicalPolynomial polynomial, const RingTable& rings,
+                                                    StepMeter meter) {
+  const RingDescriptor* ring = TRY(rings.require(polynomial.ring));
+  return canonicalize_terms(*ring, std::move(polynomial.terms), rings, meter);
+}
+
+void drop_vanishing_terms(CanonicalPolynomial& polynomial, const RingDescriptor& ring) {
+  using morvex_numeric::Integer;
+  if (!ring.characteristic) return;
+  std::erase_if(polynomial.terms, [&](const MonomialTerm& term) {
+    const auto* integer = term.coefficient.get_if<Integer>();
+    return integer && Integer::rem(*integer, *ring.characteristic).value_or(1).is_zero();
+  });
+}
+
+Result<Ideal> Ideal::make(std::vector<CanonicalPolynomial> generators) {
+  if (generators.empty()) return refusal(DiagnosticCode::DomainError, "ideal_empty_generators");
+  const RingId ring = generators.front().ring;
+  if (std::ranges::any_of(generators, [&](const auto& generator) { return generator.ring != ring; })) {
+    return refusal(DiagnosticCode::DomainMismatch, "ideal_ring_mismatch");
+  }
+  return Ideal{std::move(generators), ring};
 }
 
 }  // namespace morvex_engine::polynomial
