@@ -12,11 +12,15 @@ Result<void> CoefficientDomain::admit(const morvex_numeric::NumericValue& coeffi
     return {};
   };
   switch (kind) {
-    case Kind::Integer: return admitted_if(is_integer || (fraction && fraction->is_integer()), "integer");
-    case Kind::Rational: return admitted_if(is_integer || fraction, "rational");
+    case Kind::Integer:
+      return admitted_if(is_integer || (fraction && fraction->is_integer()), "integer");
+    case Kind::Rational:
+      return admitted_if(is_integer || fraction, "rational");
     case Kind::Modular:
-    case Kind::FiniteField: return admitted_if(is_integer, "finite_field_skeleton");
-    case Kind::Approximate: break;
+    case Kind::FiniteField:
+      return admitted_if(is_integer, "finite_field_skeleton");
+    case Kind::Approximate:
+      break;
   }
   return admitted_if(false, "approximate");
 }

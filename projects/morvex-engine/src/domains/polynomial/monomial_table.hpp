@@ -52,9 +52,8 @@ class MonomialTable {
   Result<MonomialId> intern(Exponents exponents);
   // Fails with degree_overflow() when an exponent passes 2^32 - 1.
   Result<MonomialId> product(const Monomial& a, const Monomial& b) {
-    const uint32_t found = slots_[slot_of(a.hash + b.hash, [&](size_t i) {
-      return uint64_t{a.exponents[i]} + b.exponents[i];
-    })];
+    const uint32_t found =
+        slots_[slot_of(a.hash + b.hash, [&](size_t i) { return uint64_t{a.exponents[i]} + b.exponents[i]; })];
     if (found != empty) return MonomialId(found);
     return add_product(a, b);
   }

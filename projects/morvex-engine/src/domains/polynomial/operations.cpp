@@ -94,7 +94,8 @@ Result<CanonicalPolynomial> sub_polynomial(const CanonicalPolynomial& a, const C
   TRY(check_exponent_lengths(a, b, ring));
 
   std::vector<MonomialTerm> terms = terms_of_both(a, b);
-  for (MonomialTerm& term : std::span(terms).last(b.terms.size())) term.coefficient = TRY(kernel->neg(term.coefficient));
+  for (MonomialTerm& term : std::span(terms).last(b.terms.size()))
+    term.coefficient = TRY(kernel->neg(term.coefficient));
   return canonicalize_terms(ring, std::move(terms), rings, meter);
 }
 
@@ -107,7 +108,8 @@ Result<CanonicalPolynomial> mul_polynomial(const CanonicalPolynomial& a, const C
   TRY(check_exponent_lengths(a, b, ring));
 
   // A prime field refuses for itself, when it reduces a coefficient.
-  if (const CoefficientDomain& domain = rings.coefficient_domain_for_descriptor(ring); domain.is_integer_or_rational()) {
+  if (const CoefficientDomain& domain = rings.coefficient_domain_for_descriptor(ring);
+      domain.is_integer_or_rational()) {
     for (const CanonicalPolynomial* operand : {&a, &b}) {
       for (const MonomialTerm& term : operand->terms) TRY(domain.admit(term.coefficient));
     }

@@ -16,7 +16,8 @@ MonomialOrder MonomialOrder::weighted(std::vector<uint32_t> weights) {
 
 MonomialOrder MonomialOrder::block(const std::vector<MonomialOrder>& blocks) {
   MonomialOrder order({Kind::Block, static_cast<uint32_t>(blocks.size()), {}});
-  for (const MonomialOrder& each : blocks) order.nodes_.insert(order.nodes_.end(), each.nodes_.begin(), each.nodes_.end());
+  for (const MonomialOrder& each : blocks)
+    order.nodes_.insert(order.nodes_.end(), each.nodes_.begin(), each.nodes_.end());
   return order;
 }
 

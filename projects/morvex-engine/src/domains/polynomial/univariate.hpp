@@ -10,8 +10,8 @@ namespace morvex_engine::polynomial {
 // The modes of a division; others are refused. Over a field all but the first leave a remainder.
 namespace division_mode {
 inline constexpr uint8_t exact = 0;
-inline constexpr uint8_t field = 1;   // refused over the integers
-inline constexpr uint8_t pseudo = 2;  // over the integers: of lc(b)^(deg a - deg b + 1) times a
+inline constexpr uint8_t field = 1;    // refused over the integers
+inline constexpr uint8_t pseudo = 2;   // over the integers: of lc(b)^(deg a - deg b + 1) times a
 inline constexpr uint8_t natural = 3;  // over the integers: exact
 }  // namespace division_mode
 

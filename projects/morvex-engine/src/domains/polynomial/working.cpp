@@ -63,10 +63,11 @@ Result<void> make_primitive(WorkingPolynomial<RationalKernel>& polynomial, Work&
   return {};
 }
 
-#define INSTANTIATE(Field)                                                                                       \
-  template Result<WorkingPolynomial<Field>> to_working(const Field&, const CanonicalPolynomial&, MonomialTable&, \
-                                                       Work&);                                                   \
-  template Result<CanonicalPolynomial> to_canonical(const WorkingPolynomial<Field>&, const MonomialTable&, RingId, Work&)
+#define INSTANTIATE(Field)                                                                                         \
+  template Result<WorkingPolynomial<Field>> to_working(const Field&, const CanonicalPolynomial&, MonomialTable&,   \
+                                                       Work&);                                                     \
+  template Result<CanonicalPolynomial> to_canonical(const WorkingPolynomial<Field>&, const MonomialTable&, RingId, \
+                                                    Work&)
 INSTANTIATE(FpWordKernel);
 INSTANTIATE(FpBigKernel);
 INSTANTIATE(RationalKernel);

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "morvex-engine/tests/domains/polynomial/polynomials.hpp"
+
 namespace morvex_engine::polynomial {
 namespace {
 

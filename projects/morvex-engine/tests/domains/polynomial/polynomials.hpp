@@ -29,8 +29,9 @@ class Polynomials {
     if (name == "Q") return CoefficientDomain::rational();
     if (name.starts_with("Z/")) return CoefficientDomain::modular(*Modulus::make(*Integer::parse(name.substr(2))));
     const Integer prime = Integer::parse(name).value();
-    return CoefficientDomain::finite_field(rings.fields().intern({algebra::FieldInternKey::PrimeField{prime.clone()}},
-                                                                 {PRIMEKIND}));
+    return CoefficientDomain::finite_field(
+        rings.fields().intern({algebra::FieldInternKey::PrimeField{prime.clone()}},
+                              {algebra::FieldPresentationKind::PrimeField{prime.clone()}}));
   }
   RingId ring(std::string_view coefficients, std::string_view letters, MonomialOrder order = MonomialOrder::lex()) {
     std::vector<SymbolId> variables;
@@ -58,8 +59,8 @@ class Polynomials {
       skip(' ');
       Integer numerator = Integer::mul(digits(), negative ? -1 : 1);
       MonomialTerm term{{}, std::vector<uint32_t>(variables.size())};
-      term.coefficient = skip('/') ? NumericValue(Rational::make(std::move(numerator), digits()))
-                                   : NumericValue(std::move(numerator));
+      term.coefficient =
+          skip('/') ? NumericValue(Rational::make(std::move(numerator), digits())) : NumericValue(std::move(numerator));
       while (skip(' '), !text.empty() && std::isalpha(text.front())) {
         const auto position = std::ranges::find(variables, SymbolId(text.front())) - variables.begin();
         text.remove_prefix(1);
@@ -110,7 +111,8 @@ class Polynomials {
   // Up to so many terms. Coefficients are small or of up to two limbs; over a prime field they are reduced.
   CanonicalPolynomial random(RingId ring, Random& random, size_t terms, uint32_t max_exponent) const {
     const RingDescriptor& descriptor = *rings.get(ring);
-    const bool fractions = rings.coefficient_domain_for_descriptor(descriptor).kind == CoefficientDomain::Kind::Rational;
+    const bool fractions =
+        rings.coefficient_domain_for_descriptor(descriptor).kind == CoefficientDomain::Kind::Rational;
     PolynomialBuilder builder(ring);
     for (size_t left = random.below(terms + 1); left > 0; --left) {
       Integer number = random.between(-9, 9);
