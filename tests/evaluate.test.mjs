@@ -31,7 +31,7 @@ test("dialect names", () => {
     assert.throws(() => zun.simplify("1", name), long_refusal);
     for (const call of calls.slice(2, 6)) assert.throws(() => call(name), short_refusal);
   }
-  for (const call of calls.slice(1, 6)) assert.throws(() => call("matlab"), no_matlab);
+  for (const call of [calls[1], calls[2], calls[5]]) assert.throws(() => call("matlab"), no_matlab);
 });
 
 test("strategies", () => {
@@ -85,7 +85,7 @@ test("a parsed form is evaluated, simplified and compared in its own session", (
   const parse = (source) => zun.expression(source, "mathematica");
   const sum = parse("b + 2 a");
   assert.deepEqual([sum.toString(), sum.toWolfram()], ["b + 2*a", "b + 2*a"]);
-  assert.throws(() => sum.toMatlab(), no_matlab);
+  assert.equal(sum.toMatlab(), "b + 2*a");
   assert.equal(sum.isEqual(parse("b+2*a")), true);
   assert.equal(sum.isEqual(parse("2 a + b")), false);
   assert.equal(sum.evaluate().isEqual(zun.evaluate("b + a + a", "mathematica")), true);
@@ -110,7 +110,6 @@ test("what isn't built yet refuses", () => {
     assert.throws(call, { message: /^MORVEX_UNSUPPORTED_OPERATION .*missing=calculus/ });
   }
   assert.throws(() => zun.evaluate("Solve[x == 1, x]", "mathematica"), { message: /missing=solve/ });
-  assert.throws(() => value.toMatlab(), no_matlab);
   for (const call of [() => zun.plotSvg("x^2", "mathematica"), () => value.plotSvg()]) {
     assert.throws(call, generic("not a supported 1-D plot form"));
   }

@@ -36,7 +36,7 @@ TEST(Session, MatlabModeEndsWithItsGuard) {
     EXPECT_EQ(answer(session, "1/0 + "), "! mathematica(ast): error node");
   }
   EXPECT_EQ(answer(session, "0^0"), "Indeterminate");
-  EXPECT_FALSE(session.evaluate_matlab("0^0"));
+  EXPECT_FALSE(session.evaluate_matlab("0^"));
   EXPECT_EQ(flags(), (std::array{false, false}));
   // However the run ends.
   try {

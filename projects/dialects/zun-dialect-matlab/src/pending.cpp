@@ -2,9 +2,7 @@
 #include <stdexcept>
 
 #include "dialects/zun-dialect-matlab/src/lower.hpp"
-#include "dialects/zun-dialect-matlab/src/parse.hpp"
 #include "dialects/zun-dialect-matlab/src/plot.hpp"
-#include "dialects/zun-dialect-matlab/src/render.hpp"
 
 namespace zun_dialect_matlab {
 namespace {
@@ -18,10 +16,6 @@ zun_types::ZunError refusal() { return {.message = not_built, .code = {}}; }
 
 }  // namespace
 
-std::expected<MatlabForm, zun_types::ZunError> parse_matlab_form(std::string_view) {
-  return std::unexpected(refusal());
-}
-
 std::expected<std::optional<std::string>, zun_types::ZunError> try_plot_svg(morvex_engine::Session&,
                                                                             morvex_types::TermId) {
   return std::unexpected(refusal());
@@ -29,7 +23,5 @@ std::expected<std::optional<std::string>, zun_types::ZunError> try_plot_svg(morv
 
 morvex_engine::MorvexRequest lower_request(morvex_engine::Session&, const MatlabForm&) { refuse(); }
 morvex_engine::TermId form_to_term(morvex_engine::Session&, const MatlabForm&) { refuse(); }
-std::string render_matlab(morvex_engine::Session&, morvex_types::TermId) { refuse(); }
-std::string render_matlab_form(const MatlabForm&) { refuse(); }
 
 }  // namespace zun_dialect_matlab
