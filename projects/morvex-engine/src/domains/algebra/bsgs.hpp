@@ -28,7 +28,7 @@ class BsgsChain {
   // They generate the stabiliser of the base points before that level; none beyond the last.
   std::vector<const RawPerm*> strong_generators(size_t level) const;
 
-  // False for a permutation of another degree. Fails only when the steps are gone.
+  // False for what is no permutation of that degree. Fails only when the steps are gone.
   Result<bool> contains(const RawPerm& permutation, StepMeter meter = {}) const;
   // The least element of the coset x∘G, images compared from the front.
   Result<RawPerm> least_in_coset(RawPerm x, StepMeter meter = {}) const;
@@ -57,5 +57,7 @@ class BsgsChain {
   Integer order_ = 1;
   uint32_t degree_;
 };
+
+inline Diagnostic chain_too_large() { return group_failure(DiagnosticCode::NumericResourceLimit, "chain_too_large"); }
 
 }  // namespace morvex_engine::algebra
