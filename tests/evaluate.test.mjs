@@ -64,6 +64,24 @@ test("what is known about a handle", () => {
   assert.deepEqual(known(zun.expression("3^4 - 1", "mathematica")), ["Unknown", "Unknown", "mathematica", null, null, [], [], []]);
 });
 
+test("the doubt of any step reaches the answer", () => {
+  const rows = {
+    "g[x_] := x + 1; g[1]": ["Exact", "Full"],
+    "TrueQ[x]": ["Exact", "Full"],
+    "g[x_] := Sin[x]; g[1]": ["Unknown", "Partial"],
+    "Sum[Sin[i], {i, 2}]": ["Unknown", "Partial"],
+    "Length[Map[Sin[#] &, {1}]]": ["Unknown", "Partial"],
+    "a = Sin[1]; b = 2; b*b": ["Unknown", "Partial"],
+    "x = MatrixExp[{{1, 0}, {0, 2}}]": ["Approximate", "Full"],
+    "g[m_] := MatrixExp[m]; g[{{1, 0}, {0, 2}}][[1, 1]]": ["Approximate", "Full"],
+    "{Sin[1], MatrixExp[{{1, 0}, {0, 2}}]}": ["Unknown", "Partial"],
+  };
+  for (const [source, answer] of Object.entries(rows)) {
+    const handle = zun.evaluate(source, "mathematica");
+    assert.deepEqual([handle.status, handle.coverage], answer, source);
+  }
+});
+
 test("what is known about answers to questions about matrices", () => {
   const rows = {
     "Det[{{1, 2}, {3, 4}}]": ["-2", "Exact", "Full"],

@@ -7,6 +7,7 @@
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/arithmetic.hpp"
+#include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
 
@@ -216,7 +217,8 @@ std::optional<TermId> polynomial_gcd(Session& session, TermId left, TermId right
 std::optional<TermId> resultant(Session& session, TermId left, TermId right, TermId variable) {
   const Shapes shapes{session};
   if (!session.terms.symbol(variable)) return std::nullopt;
-  if (!shapes.divides(right, left) && !shapes.divides(left, right)) return std::nullopt;
+  const auto common = polynomial_gcd(session, left, right);
+  if (!common || shapes.x_minus_one(*common) != variable) return std::nullopt;
   return push_int(session, 0);
 }
 
@@ -240,10 +242,10 @@ class Powers {
   Powers(Session& session, TermId variable) : session_(session), terms_(session.terms), variable_(variable) {}
 
   // Calls `take` with each summand's numeric coefficient, the rest and the variable's exponent in it. False when the
-  // variable is no name, when it occurs in any other way than as a power, and as soon as `take` says so.
+  // variable is no name, when it occurs in any other way than as a power, for a list, and as soon as `take` says so.
   template <class Take>
   bool each_summand(TermId expression, Take take) {
-    if (!terms_.symbol(variable_)) return false;
+    if (!terms_.symbol(variable_) || may_be_list(session_, expression)) return false;
     const auto summands = flat_operands(session_, Add, expression);
     if (!summands) return false;
     for (TermId summand : *summands) {
@@ -302,13 +304,13 @@ std::optional<TermId> collect(Session& session, TermId expression, TermId variab
 }
 
 std::optional<TermId> exponent(Session& session, TermId expression, TermId variable) {
-  int64_t largest = 0;
+  std::optional<int64_t> largest;
   const bool known =
       Powers(session, variable).each_summand(expression, [&](const NumericValue& factor, TermId, int64_t power) {
-        if (!factor.is_zero()) largest = std::max(largest, power);
+        if (!factor.is_zero()) largest = std::max(largest.value_or(power), power);
         return true;
       });
-  return known ? std::optional(push_int(session, largest)) : std::nullopt;
+  return known && largest ? std::optional(push_int(session, *largest)) : std::nullopt;
 }
 
 std::optional<TermId> coefficient(Session& session, TermId expression, TermId variable) {

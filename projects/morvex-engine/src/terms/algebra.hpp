@@ -15,7 +15,7 @@ std::optional<TermId> simplify(Session& session, TermId expression);
 
 // The variable must be a name; any other term gives none.
 std::optional<TermId> collect(Session& session, TermId expression, TermId variable);
-std::optional<TermId> exponent(Session& session, TermId expression, TermId variable);  // at least 0
+std::optional<TermId> exponent(Session& session, TermId expression, TermId variable);  // none for 0
 std::optional<TermId> coefficient(Session& session, TermId expression, TermId variable);
 std::optional<TermId> discriminant(Session& session, TermId expression, TermId variable);
 

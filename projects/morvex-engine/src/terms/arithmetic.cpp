@@ -6,6 +6,9 @@
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/containers.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
+#include "morvex-engine/src/terms/structure.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
 
 namespace morvex_engine {
@@ -83,7 +86,17 @@ Maybe<NumericValue> compute(Session& session, SemanticOperator operation, Terms 
   return helpers::diag("semantic_operator_arity");
 }
 
-TermId divide(Session& session, Terms operands) {
+// A number where there is one: not every machine number has an inverse.
+Result<TermId> inverse_of(Session& session, TermId divisor) {
+  if (session.terms.number(divisor)) {
+    auto inverse = TRY(compute(session, SemanticOperator::Divide, {push_int(session, 1), divisor}));
+    const double* machine = inverse ? inverse->get_if<double>() : nullptr;
+    if (inverse && (!machine || std::isfinite(*machine))) return push_number(session, *std::move(inverse));
+  }
+  return fold_power_symbolic(session, {divisor, push_int(session, -1)});
+}
+
+Result<TermId> divide(Session& session, Terms operands) {
   const auto is_zero = [&](TermId term) {
     const NumericValue* number = session.terms.number(term);
     return number && number->is_zero();
@@ -93,8 +106,31 @@ TermId divide(Session& session, Terms operands) {
     return is_zero(operands[0]) ? push_indeterminate(session)
                                 : push_semantic(session, SemanticOperator::Divide, operands);
   }
-  const TermId inverse = fold_power_symbolic(session, {operands[1], push_int(session, -1)});
-  return fold_times_symbolic(session, {operands[0], inverse});
+  return fold_times_symbolic(session, {operands[0], TRY(inverse_of(session, operands[1]))});
+}
+
+// Matrices are added entry by entry when they have one shape, and multiplied and divided so by a scalar.
+bool goes_by_entries(const Session& session, SemanticOperator operation, TermId left, TermId right) {
+  if (operation == SemanticOperator::Divide) return !is_list(session, right);
+  if (!is_list(session, left) || !is_list(session, right)) return true;
+  const auto shape = list_shape(session.terms, left);
+  return operation != SemanticOperator::Multiply && shape && shape == list_shape(session.terms, right);
+}
+
+// Item by item, one operand after the other. None for a power, and for operands that don't fit together.
+Maybe<TermId> on_lists(Session& session, SemanticOperator operation, Terms operands) {
+  using enum SemanticOperator::Kind;
+  if (operands.size() == 1 && (operation == Negate || operation == Subtract)) {
+    return elementwise_zip(session, Multiply, push_int(session, -1), operands[0]);
+  }
+  const bool is_pair = operands.size() == 2 && (operation == Subtract || operation == Divide);
+  if (!is_pair && operation != Add && operation != Multiply) return std::nullopt;
+  std::optional<TermId> result = operands[0];
+  for (size_t at = 1; result && at < operands.size(); ++at) {
+    if (session.matrix_surface_mode && !goes_by_entries(session, operation, *result, operands[at])) return std::nullopt;
+    result = TRY(elementwise_zip(session, operation, *result, operands[at]));
+  }
+  return result;
 }
 
 }  // namespace
@@ -112,6 +148,10 @@ Result<TermId> evaluate_arithmetic_terms(Session& session, SemanticOperator oper
     if (auto value = TRY(compute(session, operation, operands))) {
       return is_nan(*value) ? push_indeterminate(session) : push_number(session, *std::move(value));
     }
+  }
+  if (any_list(session, operands)) {
+    const auto list = TRY(on_lists(session, operation, operands));
+    return list ? *list : push_semantic(session, operation, operands);
   }
   switch (operation) {
     case SemanticOperator::Add:
@@ -144,7 +184,10 @@ Result<TermId> evaluate_mod_quotient_terms(Session& session, SemanticOperator op
   const bool quotient = operation == SemanticOperator::Quotient;
   // The one quotient that can have more than 64 bits.
   if (*divisor == -1) return push_number(session, quotient ? Integer::neg(*dividend) : Integer());
-  return push_int(session, quotient ? *dividend / *divisor : *dividend % *divisor);
+  const int64_t remainder = *dividend % *divisor;
+  const bool rounded_up = remainder != 0 && (remainder < 0) != (*divisor < 0);
+  if (quotient) return push_int(session, *dividend / *divisor - rounded_up);
+  return push_int(session, rounded_up ? remainder + *divisor : remainder);
 }
 
 }  // namespace morvex_engine

@@ -24,9 +24,10 @@ std::pair<NumericValue, TermId> split_numeric_coeff_session(Session& session, Te
 bool is_infinity_kernel(const TermStore& terms, TermId term);
 TermId push_indeterminate(Session& session);
 
-// One of the six operators of arithmetic.
+// One of the six operators of arithmetic. All but the power take lists item by item; with lists that don't fit the
+// operation stays as it was asked.
 Result<TermId> evaluate_arithmetic_terms(Session& session, SemanticOperator operation, Terms operands);
-// Mod or Quotient, rounded toward zero.
+// Mod or Quotient, rounded down: the remainder has the sign of the divisor.
 Result<TermId> evaluate_mod_quotient_terms(Session& session, SemanticOperator operation, Terms operands);
 
 }  // namespace morvex_engine

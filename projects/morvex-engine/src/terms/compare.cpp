@@ -1,8 +1,13 @@
 #include "morvex-engine/src/terms/compare.hpp"
 
 #include <algorithm>
+#include <unordered_set>
+#include <vector>
 
+#include "morvex-engine/src/diagnostics.hpp"
+#include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/structure.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
 
@@ -46,6 +51,30 @@ Maybe<TermId> compare_list_broadcast(Session& session, SemanticOperator comparis
         return push_bool(session, *holds);
       },
       undecided);
+}
+
+Maybe<bool> lists_equal(Session& session, TermId left, TermId right) {
+  const TermStore& terms = session.terms;
+  std::vector<std::pair<TermId, TermId>> pending{{left, right}};
+  std::unordered_set<uint64_t> seen;  // pairs of lists: a small term can hold the same list many times
+  bool is_open = false;
+  while (!pending.empty()) {
+    const auto [x, y] = pending.back();
+    pending.pop_back();
+    if (is_list(session, x) && is_list(session, y)) {
+      const Terms xs = terms.children(x), ys = terms.children(y);
+      if (xs.size() != ys.size()) return false;
+      if (x == y || !seen.insert(uint64_t{x.value} << 32 | y.value).second) continue;
+      if (!spend(session, xs.size())) return budget_exceeded();
+      for (size_t at = 0; at < xs.size(); ++at) pending.emplace_back(xs[at], ys[at]);
+    } else if (!terms.structural_eq(x, y)) {
+      const NumericValue *a = terms.number(x), *b = terms.number(y);
+      const auto equal = a && b ? compare_numbers(SemanticOperator::Equal, *a, *b) : std::nullopt;
+      if (equal == false || (terms.boolean(x) && terms.boolean(y))) return false;
+      is_open |= !equal;
+    }
+  }
+  return is_open ? std::nullopt : std::optional(true);
 }
 
 std::optional<bool> collection_structural_equal(const TermStore& terms, TermId left, TermId right) {

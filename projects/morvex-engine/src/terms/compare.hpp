@@ -14,6 +14,9 @@ std::optional<bool> compare_numbers(SemanticOperator comparison, const NumericVa
 // as it was asked.
 Maybe<TermId> compare_list_broadcast(Session& session, SemanticOperator comparison, TermId left, TermId right);
 
+// One verdict for two lists: other lengths or one unequal pair decide, at any depth. None while a pair is open.
+Maybe<bool> lists_equal(Session& session, TermId left, TermId right);
+
 // Whether two lists have equal items. None unless both are lists.
 std::optional<bool> collection_structural_equal(const TermStore& terms, TermId left, TermId right);
 

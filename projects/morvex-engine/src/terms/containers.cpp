@@ -1,84 +1,180 @@
 #include "morvex-engine/src/terms/containers.hpp"
 
+#include <algorithm>
 #include <array>
+#include <string_view>
+#include <vector>
 
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
+#include "morvex-engine/src/terms/positions.hpp"
 
 namespace morvex_engine {
 namespace {
 
-// By the operator's byte. Unevaluated, these stand for a list that isn't known, so their arguments are no items.
-constexpr auto list_answers = [] {
+// What it means when an operator is still there after evaluation.
+enum class Role : uint8_t {
+  Form,        // it is what it seems to be: Rule, Hold, Integrate
+  Arithmetic,  // of exact operands it is the value: 1 + Sqrt[2]
+  Numeric,     // it waits for a name to get its value: Floor[x]
+  Open,        // its value isn't known
+  OpenList,    // nor is it here, but it is a list
+};
+
+// By the operator's byte.
+constexpr auto roles = [] {
   using enum SemanticOperator::Kind;
-  std::array<bool, 256> table{};
-  for (SemanticOperator operation : {Length,
-                                     First,
-                                     Rest,
-                                     Most,
-                                     Reverse,
-                                     Flatten,
-                                     IntegerDigits,
-                                     Apply,
-                                     ApplyHead,
-                                     Map,
-                                     MapIndexed,
-                                     MapThread,
-                                     MapAt,
-                                     MapAll,
-                                     ReplaceAll,
-                                     CollectMatches,
-                                     Matches,
-                                     Range,
-                                     Array,
-                                     Join,
-                                     Append,
-                                     Prepend,
-                                     Take,
-                                     Drop,
-                                     Extract,
-                                     Size,
-                                     Riffle,
-                                     PadLeft,
-                                     Partition,
-                                     MemberQ,
-                                     FreeQ,
-                                     Count,
-                                     Position,
-                                     Select,
-                                     Nearest,
-                                     Sort,
-                                     DeleteDuplicates,
-                                     Union,
-                                     Intersection,
-                                     Accumulate,
-                                     Differences,
-                                     ListConvolve,
-                                     Sum,
-                                     Product,
-                                     Mean,
-                                     Determinant,
-                                     Zeros,
-                                     Ones,
-                                     Eye,
-                                     DiagonalMatrix,
-                                     ConstantArray,
-                                     ElementwiseMultiply,
-                                     ElementwiseDivide,
-                                     ElementwisePower,
-                                     ElementwiseAnd,
-                                     ElementwiseOr}) {
-    table[operation.byte()] = true;
-  }
+  std::array<Role, 256> table{};
+  const auto give = [&](Role role, std::initializer_list<SemanticOperator> operators) {
+    for (SemanticOperator operation : operators) table[operation.byte()] = role;
+  };
+  std::fill_n(table.begin(), SemanticOperator(Add).byte(), Role::Arithmetic);  // the elementary functions
+  give(Role::Arithmetic, {Add, Subtract, Multiply, Divide, Power, Negate, Sqrt, Sinc, PolyGamma});
+
+  give(Role::Numeric, {Abs, ElementaryFunction::Abs, ElementaryFunction::Sign, Floor, Ceiling, Round, Factorial});
+  give(Role::Numeric, {Numerator, Denominator, RealPart, ImaginaryPart, Conjugate, Arg, Max, Min, Mod, Quotient});
+  give(Role::Numeric, {UnitStep, KroneckerDelta, DiscreteDelta, And, Or, Not, TrueQ});
+  give(Role::Numeric, {Equal, Unequal, Identical, Unidentical, Less, Greater, LessEqual, GreaterEqual});
+
+  give(Role::Open, {Length, First, Rest, Most, Reverse, Flatten, Head, Join, Append, Prepend, Take, Drop, Extract});
+  give(Role::Open, {Apply, ApplyHead, Map, MapIndexed, MapThread, MapAt, MapAll, ReplaceAll, CollectMatches, Matches});
+  give(Role::Open, {Riffle, PadLeft, Partition, MemberQ, FreeQ, Count, Position, Select, Nearest, Sort});
+  give(Role::Open, {DeleteDuplicates, Union, Intersection, Accumulate, Differences, ListConvolve});
+  give(Role::Open, {Sum, Product, Mean, Determinant, Curl, DSolve});
+  give(Role::Open, {ElementwiseMultiply, ElementwiseDivide, ElementwisePower, ElementwiseAnd, ElementwiseOr});
+  give(Role::Open, {EvenQ, IntegerQ, AtomQ, ListQ, NumericQ, NumberQ, PossibleZeroQ, StringQ, Positive});
+  give(Role::Open, {VectorQ, MatrixQ, BooleanQ, MemberOf});
+  give(Role::Open, {Cancel, Expand, Factor, Simplify, Collect, Exponent, Coefficient, Discriminant});
+  give(Role::Open, {PolynomialGCD, Resultant, PolynomialRemainder});
+
+  give(Role::OpenList, {Range, Array, Size, IntegerDigits, Zeros, Ones, Eye, DiagonalMatrix, ConstantArray});
   return table;
 }();
+
+constexpr std::string_view pattern_heads[] = {
+    "Blank",     "BlankSequence", "BlankNullSequence", "Pattern",      "Optional",    "Alternatives", "PatternTest",
+    "Condition", "Except",        "Repeated",          "RepeatedNull", "HoldPattern", "Verbatim"};
+
+using Traits = uint8_t;
+constexpr Traits known = 1;  // set in all that were found out
+constexpr Traits opaque_term = 2, opaque_item = 4, opaque_part = 8;
+constexpr Traits name_inside = 16, list_inside = 32, pattern_inside = 64;
+constexpr Traits opaque = opaque_term | opaque_item | opaque_part;
+constexpr Traits inherited = opaque_part | name_inside | list_inside | pattern_inside;
+
+class TraitFinder {
+ public:
+  explicit TraitFinder(const Session& session)
+      : session_(session), terms_(session.terms), found_(session.term_traits[session.matrix_surface_mode]) {}
+
+  // Parts before wholes.
+  Traits find(TermId term) {
+    if (const Traits traits = at_hand(term)) return traits;
+    found_.resize(terms_.size());
+    std::vector<TermId> pending{term};
+    while (!pending.empty()) {
+      const TermId next = pending.back();
+      const size_t open = pending.size();
+      if (!at_hand(next)) {
+        const auto visit = [&](TermId part) {
+          if (!at_hand(part)) pending.push_back(part);
+        };
+        std::ranges::for_each(parts_of(next), visit);
+        if (const EmbeddedRequest* request = session_.embedded_request(next)) visit(request->written);
+        if (pending.size() != open) continue;
+        found_[next.value] = known | of_compound(next);
+      }
+      pending.pop_back();
+    }
+    return found_[term.value];
+  }
+
+ private:
+  // 0 for a term that has to be looked into first.
+  Traits at_hand(TermId term) const {
+    if (terms_.symbol(term)) return is_imaginary_unit(session_, term) ? known : known | name_inside;
+    if (!terms_.contains(term) || terms_.node(term).is_atom()) return known;
+    if (terms_.is_literal(term)) return known | list_inside;
+    return term.value < found_.size() ? found_[term.value] : 0;
+  }
+
+  // That an embedded request keeps its places in a list says nothing about its value.
+  Terms parts_of(TermId term) const {
+    return terms_.children(session_.embedded_request(term) ? terms_.children(term)[0] : term);
+  }
+
+  Traits of_compound(TermId term) const {
+    const Terms parts = parts_of(term);
+    Traits of_parts = 0;
+    for (TermId part : parts) of_parts |= at_hand(part);
+    const Traits inside = of_parts & inherited;
+    const auto head = terms_.head(term);
+    if (!head) return inside | list_inside | (of_parts & opaque_item);
+    if (const EmbeddedRequest* request = session_.embedded_request(term)) {
+      return inside | opaque | (at_hand(request->written) & list_inside);
+    }
+    if (const auto extension = head->extension()) return inside | of_head(session_.extensions.name(*extension));
+    if (parts.empty()) return inside;  // the operator itself, handed over as a function
+
+    const Role role = roles[head->semantic()->byte()];
+    if (role == Role::Form) return inside;
+    if (role == Role::Open) return inside | opaque;
+    if (role == Role::OpenList) return inside | opaque | list_inside;
+    if ((of_parts & opaque_term) || any_list(session_, parts)) return inside | opaque;
+    const auto exact = [&](TermId part) { return is_exact(part); };
+    const bool is_value = (inside & name_inside) || (role == Role::Arithmetic && std::ranges::all_of(parts, exact));
+    return is_value ? inside : inside | opaque;
+  }
+
+  // Built-in functions begin with a capital, also those that this engine doesn't have.
+  static Traits of_head(std::string_view name) {
+    if (name.empty() || name[0] < 'A' || name[0] > 'Z') return name_inside;
+    return std::ranges::find(pattern_heads, name) == std::end(pattern_heads) ? opaque : opaque | pattern_inside;
+  }
+
+  // Of an operand that isn't opaque.
+  bool is_exact(TermId operand) const {
+    const NumericValue* number = terms_.number(operand);
+    return !number || number->get_if<morvex_numeric::Integer>() || number->get_if<Rational>();
+  }
+
+  const Session& session_;
+  const TermStore& terms_;
+  std::vector<Traits>& found_;
+};
+
+bool has(const Session& session, TermId term, Traits wanted) {
+  return (TraitFinder(session).find(term) & wanted) == wanted;
+}
 
 }  // namespace
 
 bool is_unknown_list(const Session& session, TermId term) {
-  if (session.embedded_request(term)) return true;
-  const auto head = session.terms.head(term);
-  const auto operation = head ? head->semantic() : std::nullopt;
-  return operation && list_answers[operation->byte()] && !session.terms.children(term).empty();
+  return session.terms.head(term) && has(session, term, opaque_term);
+}
+bool has_unknown_item(const Session& session, TermId term) { return has(session, term, opaque_item); }
+bool has_unknown_part(const Session& session, TermId term) { return has(session, term, opaque_part); }
+bool has_pattern(const Session& session, TermId term) { return has(session, term, pattern_inside); }
+
+bool may_be_list(const Session& session, TermId term) {
+  return session.terms.head(term) ? has(session, term, opaque_term | list_inside) : is_list(session, term);
+}
+
+bool is_list(const Session& session, TermId term) {
+  return session.terms.is_kind(term, morvex_ir::TermKind::Collection);
+}
+
+bool any_list(const Session& session, Terms terms) {
+  return std::ranges::any_of(terms, [&](TermId term) { return is_list(session, term); });
+}
+
+bool has_third_level(const Session& session, TermId rows) {
+  TermPositions seen;  // a short term can hold one long row many times
+  uint32_t count = 0;
+  return std::ranges::any_of(session.terms.children(rows), [&](TermId row) {
+    const uint32_t place = count++;
+    return is_list(session, row) && seen.insert(row, place) == place && any_list(session, session.terms.children(row));
+  });
 }
 
 std::optional<Terms> container_items(const Session& session, TermId term) {

@@ -1,4 +1,7 @@
-// Which terms have items: lists, and applications that are what they seem to be.
+// What a term tells about its value. A call that wasn't evaluated is opaque: it may stand for a list of any length or
+// for any number, so its operands are no parts, and nothing may count, cut or compare it as if it were its value.
+//
+// All answers are remembered for each term, so asking again costs nothing.
 #pragma once
 
 #include <optional>
@@ -9,9 +12,28 @@ namespace morvex_engine {
 
 class Session;
 
-// An unevaluated operation that would answer a list, or an embedded request, which may answer one.
+// Whether the term is opaque, which these are:
+//   - an operation on lists or of algebra, a predicate, an embedded request, and a call of a head that begins with a
+//     capital: Rest[x], Divisors[6];
+//   - an operation on numbers or truth values with a list or an opaque term as an operand: Abs[{1, -2}];
+//   - such an operation without any name in it, Floor[Pi], but for exact values like 1 + Sqrt[2] and Sin[1].
 bool is_unknown_list(const Session& session, TermId term);
-// Items of a list or arguments of an application. None for an atom and for an unknown list.
+// The term is opaque, or an item of it is, in lists of any depth.
+bool has_unknown_item(const Session& session, TermId term);
+// Anything in it is opaque, so that it may be equal to a term that looks different.
+bool has_unknown_part(const Session& session, TermId term);
+// A list, or an opaque term with a list in it. Zero times it isn't the number 0.
+bool may_be_list(const Session& session, TermId term);
+// Something in it is a blank, or another form that only patterns have.
+bool has_pattern(const Session& session, TermId term);
+
+// Whether the term, or one of these, is a list as it stands.
+bool is_list(const Session& session, TermId term);
+bool any_list(const Session& session, Terms terms);
+// Whether an entry of this list of rows is a list again.
+bool has_third_level(const Session& session, TermId rows);
+
+// Items of a list or arguments of an application. None for an atom and for an opaque term.
 std::optional<Terms> container_items(const Session& session, TermId term);
 
 }  // namespace morvex_engine

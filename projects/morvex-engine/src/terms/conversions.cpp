@@ -40,6 +40,11 @@ std::optional<Rational> term_scalar_rational_session(const TermStore& terms, Ter
 
 // ---- Exact complex numbers, written with the imaginary unit as a name
 
+bool is_imaginary_unit(const Session& session, TermId term) {
+  const auto name = symbol_name(session, term);
+  return name == "I" || (session.matrix_surface_mode && (name == "J" || name == "i" || name == "j"));
+}
+
 namespace {
 
 // Reads a tree of sums and products from its leaves up. Any part that is no number ends the reading, so what was read
@@ -75,11 +80,8 @@ class ComplexReader {
  private:
   std::optional<ExactComplex> read_atom(TermId term) const {
     if (auto real = term_scalar_rational_session(terms_, term)) return ExactComplex{*std::move(real), Rational()};
-    const auto symbol = terms_.symbol(term);
-    if (!symbol) return std::nullopt;
-    const std::string_view name = terms_.symbols.name(*symbol);
-    const bool is_unit = name == "I" || (session_.matrix_surface_mode && (name == "J" || name == "i" || name == "j"));
-    return is_unit ? std::optional(ExactComplex{Rational(), Rational::one()}) : std::nullopt;
+    if (!is_imaginary_unit(session_, term)) return std::nullopt;
+    return ExactComplex{Rational(), Rational::one()};
   }
 
   // Which of Add, Subtract, Multiply and Negate the term is, when it has operands for it.
@@ -258,7 +260,9 @@ TermId entry_term(Session& session, const ExactComplex& entry) {
   return complex_exact_to_term_session(session, entry.clone());
 }
 
-Result<TermId> row_list(Session& session, const MatrixValue& matrix, uint64_t row) {
+}  // namespace
+
+Result<TermId> matrix_row_to_list_session(Session& session, const MatrixValue& matrix, uint64_t row) {
   std::vector<TermId> items;
   items.reserve(matrix.cols());
   matrix.visit([&](const auto& entries) {
@@ -266,8 +270,6 @@ Result<TermId> row_list(Session& session, const MatrixValue& matrix, uint64_t ro
   });
   return new_list(session, items);
 }
-
-}  // namespace
 
 Result<TermId> matrix_entry_to_term_session(Session& session, const MatrixValue& matrix, uint64_t row, uint64_t col) {
   const linear_algebra::MatrixEntry entry = TRY(matrix.get(row, col));
@@ -277,14 +279,15 @@ Result<TermId> matrix_entry_to_term_session(Session& session, const MatrixValue&
 Result<TermId> matrix_to_nested_list_session(Session& session, const MatrixValue& matrix) {
   std::vector<TermId> rows;
   rows.reserve(matrix.rows());
-  for (uint64_t row = 0; row < matrix.rows(); ++row) rows.push_back(TRY(row_list(session, matrix, row)));
+  for (uint64_t row = 0; row < matrix.rows(); ++row)
+    rows.push_back(TRY(matrix_row_to_list_session(session, matrix, row)));
   return new_list(session, rows);
 }
 
 Result<TermId> matrix_to_own_surface_list_session(Session& session, const MatrixValue& matrix) {
   if (matrix.rows() != 1) return matrix_to_nested_list_session(session, matrix);
   if (matrix.cols() == 1) return matrix_entry_to_term_session(session, matrix, 0, 0);
-  return row_list(session, matrix, 0);
+  return matrix_row_to_list_session(session, matrix, 0);
 }
 
 Result<TermId> symbolic_term_from_value_id(Session& session, ValueId id) {
@@ -309,7 +312,7 @@ namespace {
 // A single row or column as a flat list, a single entry as it is.
 Result<TermId> vector_term(Session& session, const MatrixValue& matrix) {
   if (matrix.rows() == 1 || matrix.cols() != 1) return matrix_to_own_surface_list_session(session, matrix);
-  return row_list(session, transpose(matrix), 0);
+  return matrix_row_to_list_session(session, transpose(matrix), 0);
 }
 
 std::optional<TermId> count_term(Session& session, uint64_t count) {

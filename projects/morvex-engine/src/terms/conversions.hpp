@@ -24,8 +24,9 @@ struct SolveDisposition;
 std::optional<int64_t> exact_integer(const TermStore& terms, TermId term);
 // An integer or a fraction.
 std::optional<Rational> term_scalar_rational_session(const TermStore& terms, TermId term);
-// Also sums, differences and products of such numbers and the imaginary unit: I, in the matrix-surface mode J, i and j
-// too.
+// The name I, in the matrix-surface mode J, i and j too.
+bool is_imaginary_unit(const Session& session, TermId term);
+// A fraction, and sums, differences and products of fractions and the imaginary unit.
 std::optional<linear_algebra::ExactComplex> term_scalar_complex_session(const Session& session, TermId term);
 
 // The shape that a list, a list of lists or a single entry has as a matrix. None when rows differ in length.
@@ -43,6 +44,7 @@ TermId rational_to_term_session(Session& session, Rational value);
 TermId complex_exact_to_term_session(Session& session, linear_algebra::ExactComplex value);  // 2 + 3*I as a sum
 Result<TermId> matrix_entry_to_term_session(Session& session, const linear_algebra::MatrixValue& matrix, uint64_t row,
                                             uint64_t col);
+Result<TermId> matrix_row_to_list_session(Session& session, const linear_algebra::MatrixValue& matrix, uint64_t row);
 // One list for each row.
 Result<TermId> matrix_to_nested_list_session(Session& session, const linear_algebra::MatrixValue& matrix);
 // A flat list for a single row and the bare entry for a single one, else the nested list.

@@ -19,6 +19,7 @@
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/arithmetic.hpp"
+#include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/positions.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
 
@@ -98,7 +99,7 @@ class LikeTerms {
   // Without what has cancelled out. If infinities have, nothing is known. Lists leave zeros of their shape, 0*{a, b}.
   std::vector<Summand> take() && {
     std::erase_if(groups_, [&](const Summand& group) {
-      if (!group.coefficient.is_zero() || session_.terms.is_kind(group.rest, TermKind::Collection)) return false;
+      if (!group.coefficient.is_zero() || may_be_list(session_, group.rest)) return false;
       indeterminate_ |= is_infinite_rest(session_.terms, group.rest);
       return true;
     });
@@ -168,7 +169,7 @@ class Fold {
   TermId power(TermId base, TermId exponent) {
     while (true) {
       const NumericValue* number = terms_.number(exponent);
-      if (number && number->is_zero() && !terms_.is_kind(base, TermKind::Collection)) {
+      if (number && number->is_zero() && !may_be_list(session_, base)) {
         const NumericValue* zero = terms_.number(base);
         return zero && zero->is_zero() && !session_.matlab_numeric_mode ? push_indeterminate(session_) : one_;
       }
@@ -281,7 +282,7 @@ class Fold {
     const TermId zero = push_int(session_, 0);
     std::vector<TermId> zeros{zero};
     std::ranges::copy_if(factors, std::back_inserter(zeros),
-                         [&](TermId factor) { return terms_.is_kind(factor, TermKind::Collection); });
+                         [&](TermId factor) { return may_be_list(session_, factor); });
     return list_term(zeros);
   }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/src/stack_guard.hpp"
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/linear_algebra/element.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
@@ -34,7 +35,10 @@ std::optional<int64_t> position_of(const IndexSpec& spec) {
 }
 
 Result<TermId> part_at(Session& session, TermId term, Terms items, int64_t position) {
-  if (position == 0) return session.terms.push_like(term, {});
+  if (position == 0) {
+    const bool has_name = is_list(session, term) && !session.matrix_surface_mode;
+    return has_name ? push_symbol_name(session, "List") : session.terms.push_like(term, {});
+  }
   const auto length = static_cast<int64_t>(items.size());
   const int64_t at = position > 0 ? position - 1 : length + position;
   if (at < 0 || at >= length) return invalid_index_diagnostic(position, items.size());
@@ -86,6 +90,10 @@ TermId spec_term(Session& session, const IndexSpec& spec) {
   if (const auto* span = as<IndexSpec::Span>(spec)) {
     std::vector<TermId> bounds{push_int(session, span->start), push_int(session, span->end)};
     if (span->step != 1) bounds.push_back(push_int(session, span->step));
+    // From 1 to -1 is everything as a span, and nothing as a range.
+    if (!session.matrix_surface_mode && (span->start < 0) != (span->end < 0)) {
+      return push_extension(session, "Span", bounds);
+    }
     return push_semantic(session, SemanticOperator::Range, bounds);
   }
   if (const auto* end = as<IndexSpec::FromEnd>(spec)) {
@@ -113,12 +121,40 @@ TermId unevaluated_part(Session& session, TermId term, IndexSpecs specs) {
   return push_extension(session, "Part", arguments);
 }
 
-// Whether the term may turn out to be a list: a name, or an operation that wasn't carried out.
-bool may_become_list(const Session& session, TermId term) {
-  const TermStore& terms = session.terms;
-  if (terms.node(term).is_atom()) return !session.matrix_surface_mode && terms.symbol(term);
-  return !container_items(session, term);
+// The items from one end of the span to the other. Negative ends count from the back.
+Result<std::vector<TermId>> items_in_span(Terms items, IndexSpec::Span span) {
+  const auto length = static_cast<int64_t>(items.size());
+  for (int64_t* end : {&span.start, &span.end}) {
+    if (*end < -length - 1) return invalid_index_diagnostic(*end, items.size());
+    if (*end < 0) *end += length + 1;
+  }
+  std::vector<TermId> chosen;
+  for (int64_t at = span.start; span.step > 0 ? at <= span.end : at >= span.end;) {
+    if (at < 1 || at > length) return invalid_index_diagnostic(at, items.size());
+    chosen.push_back(items[static_cast<size_t>(at) - 1]);
+    if (__builtin_add_overflow(at, span.step, &at)) break;
+  }
+  return chosen;
 }
+
+// One subscript for each level. Those behind All or a span apply to each of its items, and one that doesn't apply stays
+// where it was met.
+Result<TermId> part_by_levels(Session& session, TermId term, IndexSpecs specs) {
+  if (specs.empty()) return term;
+  if (StackGuard::low()) return too_deep();
+  const auto items = container_items(session, term);
+  const auto* span = as<IndexSpec::Span>(specs[0]);
+  if (!items || (span && span->step == 0)) return unevaluated_part(session, term, specs);
+  if (!span && !as<IndexSpec::All>(specs[0])) {
+    const auto part = TRY(index_one(session, term, specs[0]));
+    return part ? part_by_levels(session, *part, specs.subspan(1)) : unevaluated_part(session, term, specs);
+  }
+  std::vector<TermId> parts = span ? TRY(items_in_span(*items, *span)) : std::vector(items->begin(), items->end());
+  for (TermId& part : parts) part = TRY(part_by_levels(session, part, specs.subspan(1)));
+  return with_items(session, term, parts);
+}
+
+// ---- Subscripts in the matrix-surface mode
 
 struct Reached {
   TermId term;
@@ -127,7 +163,7 @@ struct Reached {
 
 Result<Reached> follow(Session& session, TermId term, IndexSpecs specs) {
   for (size_t at = 0; at < specs.size(); ++at) {
-    if (may_become_list(session, term)) return Reached{unevaluated_part(session, term, specs.subspan(at)), true};
+    if (is_unknown_list(session, term)) return Reached{unevaluated_part(session, term, specs.subspan(at)), true};
     const auto part = TRY(index_one(session, term, specs[at]));
     if (!part) return Reached{term, false};
     term = *part;
@@ -189,10 +225,8 @@ Result<TermId> index_term(Session& session, TermId term, IndexSpecs specs) {
   const TermStore& terms = session.terms;
   if (specs.empty()) return term;
   if (std::ranges::any_of(specs, is_computed)) return unevaluated_part(session, term, specs);
-  const bool is_atom = terms.node(term).is_atom();
-  if (!session.matrix_surface_mode) {
-    if (is_atom) return unevaluated_part(session, term, specs);
-  } else if (is_atom || terms.is_application(term, SemanticOperator::Function)) {
+  if (!session.matrix_surface_mode) return part_by_levels(session, term, specs);
+  if (terms.node(term).is_atom() || terms.is_application(term, SemanticOperator::Function)) {
     // f(2) calls a function and takes an element of a matrix.
     if (const auto arguments = call_args_from_axes(session, specs)) {
       return evaluate_apply_head_terms(session, term, *arguments);
@@ -249,6 +283,12 @@ Result<TermId> store_nested_matrix_cell(Session& session, TermId list, int64_t r
   const size_t first_length =
       rows.empty() || !terms.is_kind(rows[0], TermKind::Collection) ? 0 : terms.children(rows[0]).size();
   if (col > limit) return invalid_index_diagnostic(col, first_length);
+
+  const bool has_row = static_cast<size_t>(row) <= rows.size() && is_list(session, rows[row - 1]);
+  if (has_row && static_cast<size_t>(col) <= terms.children(rows[row - 1]).size()) {
+    const TermId changed_row = TRY(store_flat_at_one_based(session, rows[row - 1], col, value));
+    return store_flat_at_one_based(session, list, row, changed_row);
+  }
 
   const TermId zero = push_int(session, 0);
   const size_t width = std::max(static_cast<size_t>(col), first_length);
@@ -321,6 +361,22 @@ MatrixTarget pair_target(MatrixShape shape, const IndexSpec& first, const IndexS
 }
 
 }  // namespace
+
+std::optional<MatrixTarget> row_or_entry(MatrixShape shape, IndexSpecs specs) {
+  const auto place = [](const IndexSpec& spec, uint64_t count) -> std::optional<uint64_t> {
+    const auto* position = as<IndexSpec::Position>(spec);
+    const auto length = static_cast<int64_t>(count);
+    if (!position || position->position == 0 || position->position > length || position->position < -length) {
+      return std::nullopt;
+    }
+    return position->position > 0 ? position->position - 1 : length + position->position;
+  };
+  const auto row = specs.size() == 1 || specs.size() == 2 ? place(specs[0], shape.rows) : std::nullopt;
+  if (!row) return std::nullopt;
+  if (specs.size() == 1) return Row{*row};
+  const auto col = place(specs[1], shape.cols);
+  return col ? std::optional<MatrixTarget>(Cell{*row, *col, shape}) : std::nullopt;
+}
 
 MatrixTarget matrix_axes_to_store_target(MatrixShape shape, IndexSpecs specs, MatrixAccess access) {
   if (specs.size() == 2) return pair_target(shape, specs[0], specs[1], access);

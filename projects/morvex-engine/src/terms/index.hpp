@@ -33,7 +33,7 @@ Result<TermId> index_term(Session& session, TermId term, IndexSpecs specs);
 
 // The list with another item at this place. Zeros fill the gap behind a shorter one.
 Result<TermId> store_flat_at_one_based(Session& session, TermId list, int64_t position, TermId value);
-// The same in a list of rows; short rows are filled up with zeros too.
+// The same in a list of rows. An entry that has to be made first fills up all short rows with zeros.
 Result<TermId> store_nested_matrix_cell(Session& session, TermId list, int64_t row, int64_t col, TermId value);
 
 // ---- Matrices. Rows and columns count from 0 here.
@@ -62,6 +62,9 @@ struct Unsupported {};
 
 using MatrixTarget = std::variant<matrix_target::Cell, matrix_target::Row, matrix_target::Slice, matrix_target::Whole,
                                   matrix_target::OutOfRange, matrix_target::Unsupported>;
+
+// What is read from a matrix as the list of its rows, where that is a row or an entry that is there.
+std::optional<MatrixTarget> row_or_entry(linear_algebra::MatrixShape shape, IndexSpecs specs);
 
 enum class MatrixAccess : uint8_t { Read, Store };  // a store may go past the end
 MatrixTarget matrix_axes_to_store_target(linear_algebra::MatrixShape shape, IndexSpecs specs, MatrixAccess access);

@@ -81,7 +81,7 @@ std::optional<NumericValue> exact_denominator(const NumericValue& number) {
 }
 
 std::optional<NumericValue> exact_unit_step(const NumericValue& number) {
-  if (number.is_zero()) return 0;
+  if (number.is_zero()) return 1;
   if (const auto integer = number.as_exact_integer()) return *integer > 0 ? 1 : 0;
   if (const double* machine = number.get_if<double>()) return *machine > 0 ? 1 : 0;
   return std::nullopt;

@@ -16,7 +16,7 @@ std::optional<NumericValue> exact_ceiling(const NumericValue& number);
 std::optional<NumericValue> exact_round(const NumericValue& number);  // a half goes to the even neighbour
 std::optional<NumericValue> exact_numerator(const NumericValue& number);
 std::optional<NumericValue> exact_denominator(const NumericValue& number);
-std::optional<NumericValue> exact_unit_step(const NumericValue& number);  // 0 for zero
+std::optional<NumericValue> exact_unit_step(const NumericValue& number);  // 1 for zero
 std::optional<NumericValue> exact_real_part(const NumericValue& number);
 std::optional<NumericValue> exact_imaginary_part(const NumericValue& number);
 std::optional<NumericValue> exact_conjugate(const NumericValue& number);

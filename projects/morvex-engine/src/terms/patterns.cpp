@@ -7,9 +7,12 @@
 #include <unordered_set>
 
 #include "base/src/stack_guard.hpp"
+#include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/runtime/values/arena.hpp"
+#include "morvex-engine/src/terms/containers.hpp"
+#include "morvex-engine/src/terms/search.hpp"
 
 namespace morvex_engine {
 
@@ -81,6 +84,31 @@ bool pattern_matches(const Session& session, TermId term, TermId pattern) {
     for (size_t at = 0; at < parts.size(); ++at) pending.emplace_back(parts[at], wanted[at]);
   }
   return true;
+}
+
+Result<bool> search_parts(Session& session, TermId term, const std::function<bool(TermId)>& is_wanted) {
+  bool is_paid = true;
+  const bool found = any_part(session.terms, term, [&](TermId part) {
+    is_paid = spend(session, session.terms.children(part).size());
+    return !is_paid || is_wanted(part);
+  });
+  if (!is_paid) return budget_exceeded();
+  return found;
+}
+
+std::optional<std::string_view> head_name(const Session& session, TermId term) {
+  if (is_list(session, term)) return "List";
+  const auto head = session.terms.head(term);
+  if (!head || session.embedded_request(term)) return std::nullopt;
+  // Where the label isn't the name that is typed.
+  constexpr std::pair<SemanticOperator, std::string_view> names[] = {{SemanticOperator::Add, "Plus"},
+                                                                     {SemanticOperator::Multiply, "Times"},
+                                                                     {SemanticOperator::RealPart, "Re"},
+                                                                     {SemanticOperator::ImaginaryPart, "Im"}};
+  for (const auto& [operation, name] : names) {
+    if (head->is(operation)) return name;
+  }
+  return application_display_name(session, term);
 }
 
 namespace {

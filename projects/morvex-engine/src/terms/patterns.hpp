@@ -1,7 +1,10 @@
 // Terms as patterns without wildcards, and replacement in terms. Unchanged parts keep their ids.
 #pragma once
 
+#include <functional>
+#include <optional>
 #include <span>
+#include <string_view>
 
 #include "morvex-engine/src/names.hpp"
 #include "morvex-rewriter/src/binder.hpp"
@@ -13,6 +16,11 @@ class Session;
 // Matches the same term; its collections match those of any kind.
 morvex_rewriter::TermPattern structural_pattern_from_term(const Session& session, TermId term);
 bool pattern_matches(const Session& session, TermId term, TermId pattern);
+
+// Whether the term or anything in it is wanted, paid for with a step for each part.
+Result<bool> search_parts(Session& session, TermId term, const std::function<bool(TermId)>& is_wanted);
+// The name that stands for the head of a list or an application. None for an atom.
+std::optional<std::string_view> head_name(const Session& session, TermId term);
 
 struct Replacement {
   TermId literal, by;

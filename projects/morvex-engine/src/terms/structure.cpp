@@ -8,6 +8,7 @@
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/arithmetic.hpp"
+#include "morvex-engine/src/terms/containers.hpp"
 
 namespace morvex_engine {
 
@@ -26,6 +27,7 @@ class Threading {
     const bool left_list = terms.is_kind(left, TermKind::Collection);
     const bool right_list = terms.is_kind(right, TermKind::Collection);
     if (!left_list && !right_list) return items_(left, right);
+    if (is_unknown_list(session_, left) || is_unknown_list(session_, right)) return lengths_(left, right);
 
     const uint64_t pair = uint64_t{left.value} << 32 | right.value;
     if (const auto known = known_.find(pair); known != known_.end()) return known->second;

@@ -12,12 +12,12 @@ class Session;
 using Combine = std::function<Maybe<TermId>(TermId left, TermId right)>;
 
 // Combines the items of two lists of the same length, or the items of one list with a single term, and makes a list of
-// the results. `items` gets what is no list, `lengths` two lists of different lengths. When either has no answer, there
-// is none.
+// the results. `items` gets what is no list, `lengths` two lists of different lengths, and a list with an opaque term,
+// which may be a list too. When either has no answer, there is none.
 Maybe<TermId> thread_over_lists(Session& session, TermId left, TermId right, const Combine& items,
                                 const Combine& lengths);
 
-// Multiply, Divide or Power. None for lists of different lengths.
+// Arithmetic of two operands. None for lists that don't fit.
 Maybe<TermId> elementwise_zip(Session& session, SemanticOperator operation, TermId left, TermId right);
 // ElementwiseAnd or ElementwiseOr. None also for anything that is no truth value.
 std::optional<TermId> elementwise_logical_zip(Session& session, SemanticOperator operation, TermId left, TermId right);

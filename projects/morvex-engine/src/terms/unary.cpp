@@ -62,11 +62,11 @@ Maybe<TermId> integer_digits(Session& session, TermId operand) {
   const auto value = number ? number->as_exact_integer() : std::nullopt;
   if (!value) return std::nullopt;
   std::vector<TermId> digits;
-  for (uint64_t rest = *value < 0 ? 0 - static_cast<uint64_t>(*value) : static_cast<uint64_t>(*value); rest != 0;
-       rest /= 10) {
-    const auto digit = static_cast<int64_t>(rest % 10);
-    digits.push_back(push_int(session, *value < 0 && rest < 10 ? -digit : digit));
-  }
+  uint64_t rest = *value < 0 ? 0 - static_cast<uint64_t>(*value) : static_cast<uint64_t>(*value);
+  do {
+    digits.push_back(push_int(session, static_cast<int64_t>(rest % 10)));
+    rest /= 10;
+  } while (rest != 0);
   std::ranges::reverse(digits);
   return TRY(new_list(session, digits));
 }
@@ -130,7 +130,7 @@ std::optional<std::vector<TermId>> flatten_collections(const TermStore& terms, T
 
 Maybe<TermId> head_of(Session& session, TermId operand) {
   const TermStore& terms = session.terms;
-  if (!terms.contains(operand)) return std::nullopt;
+  if (!terms.contains(operand) || is_unknown_list(session, operand)) return std::nullopt;
   switch (terms.node(operand).kind()) {
     case TermKind::Number:
       if (!terms.number(operand)->as_exact_integer()) return std::nullopt;
@@ -143,7 +143,7 @@ Maybe<TermId> head_of(Session& session, TermId operand) {
     case TermKind::Collection:
       return push_symbol_name(session, "List");
     case TermKind::Application:
-      return session.terms.push_like(session.as_written(operand), {});
+      return session.terms.push_like(operand, {});
     case TermKind::Null:
     case TermKind::Constant:
       break;
@@ -188,7 +188,7 @@ Maybe<TermId> evaluate(Session& session, SemanticOperator operation, TermId oper
     case SemanticOperator::Reverse:
       return part(session, operation, operand);
     case SemanticOperator::Flatten: {
-      if (!session.terms.is_kind(operand, TermKind::Collection)) return std::nullopt;
+      if (!is_list(session, operand) || has_unknown_item(session, operand)) return std::nullopt;
       const auto leaves = flatten_collections(session.terms, operand);
       if (!leaves) return std::nullopt;
       return TRY(new_list(session, *leaves));

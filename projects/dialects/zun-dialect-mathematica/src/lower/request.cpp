@@ -236,8 +236,8 @@ Request lower_implies(Lowering& in, Items arguments) {
 // Always decides, also when the argument is no truth value.
 Request lower_true_q(Lowering& in, Items arguments) {
   if (arguments.size() != 1) return std::nullopt;
-  const TermId truths = push_list(in.session, {push_bool(in.session, true), push_int(in.session, 1)});
-  return evaluate(push_semantic(in.session, SemanticOperator::MemberQ, {truths, in.term(arguments[0])}));
+  const TermId truth = push_semantic(in.session, SemanticOperator::TrueQ, {in.term(arguments[0])});
+  return evaluate(push_semantic(in.session, SemanticOperator::Identical, {truth, push_bool(in.session, true)}));
 }
 
 Request lower_boole(Lowering& in, Items arguments) {

@@ -63,7 +63,7 @@ TEST(Request, Control) {
       {"Or[a, b, c]", "Branch[a, True, Branch[b, True, c]]"},
       {"Xor[a, b]", "Branch[a, Branch[b, False, True], Branch[b, True, False]]"},
       {"Implies[a, b]", "Branch[a, b, True]"},
-      {"TrueQ[a]", "MemberQ[{True, 1}, a]"},
+      {"TrueQ[a]", "Identical[TrueQ[a], True]"},
       {"Boole[a]", "Branch[a, 1, 0]"},
       {"Assert[a]", "Branch[a, Null, Reject[]]"},
       {"Return[]", "EarlyReturn[Null]"},

@@ -8,6 +8,7 @@
 #include "morvex-engine/src/execution/execution_host/term_paths.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/terms/arithmetic.hpp"
+#include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/iterator.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
@@ -24,8 +25,10 @@ namespace kernel_number = morvex_numeric::kernel_number;
 
 namespace {
 
-TermId fold(Session& session, SemanticOperator operation, Terms terms) {
-  return (operation == SemanticOperator::Sum ? fold_plus_symbolic : fold_times_symbolic)(session, terms);
+Result<TermId> total(Session& session, SemanticOperator operation, Terms terms) {
+  const bool adds = operation == SemanticOperator::Sum;
+  if (!any_list(session, terms)) return (adds ? fold_plus_symbolic : fold_times_symbolic)(session, terms);
+  return evaluate_arithmetic_terms(session, adds ? SemanticOperator::Add : SemanticOperator::Multiply, terms);
 }
 
 // 1 or 2, also as the only item of a list.
@@ -37,8 +40,8 @@ std::optional<int64_t> dimension_of(const TermStore& terms, TermId term) {
 
 uint64_t bits(const Rational& value) { return value.numerator().bits() + value.denominator().bits(); }
 
-// Along dimension 1 a matrix gives a list with the total of each column, along dimension 2 one list for each row. A
-// single row or column gives its total. None for machine numbers.
+// Along dimension 1 a matrix gives a list with the total of each column, along dimension 2 one list for each row. In
+// the matrix-surface mode a single row or column gives its total. None for machine numbers.
 Maybe<TermId> matrix_totals(Session& session, SemanticOperator operation, const MatrixValue& matrix,
                             int64_t dimension) {
   const bool adds = operation == SemanticOperator::Sum;
@@ -49,26 +52,27 @@ Maybe<TermId> matrix_totals(Session& session, SemanticOperator operation, const 
       const StridedView<T> lines = dimension == 2 || entries.rows() == 1 ? entries : entries.transposed();
       std::vector<TermId> totals;
       for (uint64_t line = 0; line < lines.rows(); ++line) {
-        ExactComplex total{adds ? Rational() : Rational::one(), Rational()};
+        ExactComplex sum{adds ? Rational() : Rational::one(), Rational()};
         for (uint64_t i = 0; i < lines.cols(); ++i) {
           // A long total takes longer.
-          if (!spend(session, 1 + (bits(total.re) + bits(total.im)) / 128)) return budget_exceeded();
+          if (!spend(session, 1 + (bits(sum.re) + bits(sum.im)) / 128)) return budget_exceeded();
           const auto entry = linear_algebra::widened<ExactComplex>(lines(line, i));
-          total = (adds ? linear_algebra::complex_add : linear_algebra::complex_mul)(total, entry);
+          sum = (adds ? linear_algebra::complex_add : linear_algebra::complex_mul)(sum, entry);
         }
-        const TermId term = complex_exact_to_term_session(session, std::move(total));
+        const TermId term = complex_exact_to_term_session(session, std::move(sum));
         totals.push_back(dimension == 2 ? TRY(new_list(session, {term})) : term);
       }
-      return dimension == 1 && totals.size() == 1 ? totals[0] : TRY(new_list(session, totals));
+      const bool is_single = session.matrix_surface_mode && dimension == 1 && totals.size() == 1;
+      return is_single ? totals[0] : TRY(new_list(session, totals));
     }
   });
 }
 
-// The items of a list that isn't nested.
+// In the matrix-surface mode the rows of a matrix aren't its items.
 Maybe<TermId> list_total(Session& session, SemanticOperator operation, TermId list) {
   const auto items = TRY(list_items(session, list));
-  if (!items || (!items->empty() && session.terms.is_kind(items->front(), TermKind::Collection))) return std::nullopt;
-  return fold(session, operation, *items);
+  if (!items || (session.matrix_surface_mode && !is_flat_list(session, list))) return std::nullopt;
+  return TRY(total(session, operation, *items));
 }
 
 }  // namespace
@@ -78,14 +82,16 @@ Outcome apply_sum_product(ExecutionHost& host, SemanticOperator operation, Args 
   std::optional<int64_t> dimension;
   if (slots.size() == 1) dimension = 1;
   if (slots.size() == 2) dimension = dimension_of(session.terms, TRY(host.slot_as_term(slots[1])));
-  if (const auto matrix = dimension ? TRY(matrix_operand(host, slots[0])) : std::nullopt) {
+  // Of a list, 2 is no dimension but the number of levels to add up.
+  const bool has_path = dimension == 1 || (dimension && session.matrix_surface_mode);
+  if (const auto matrix = has_path ? TRY(matrix_operand(host, slots[0])) : std::nullopt) {
     if (const auto totals = TRY(matrix_totals(session, operation, *matrix, *dimension))) return answer(*totals);
   }
   return on_terms(host, operation, slots, [&](Session&, Terms operands) -> Maybe<TermId> {
     if (operands.size() == 1) return list_total(session, operation, operands[0]);
     if (operands.size() != 2 || dimension) return std::nullopt;
     const auto values = TRY(table_values_session(session, operands[0], operands[1]));
-    return values ? std::optional(fold(session, operation, *values)) : std::nullopt;
+    return values ? std::optional(TRY(total(session, operation, *values))) : std::nullopt;
   });
 }
 

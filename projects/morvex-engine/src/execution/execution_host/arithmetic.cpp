@@ -64,7 +64,7 @@ std::optional<NumberList> exponents(Session& session, const NumberList& bases, T
 }
 
 // Two lists of numbers entry by entry, and a list to the power of a number. What the matrix algorithms refuse or can't
-// say, such as whole numbers times machine numbers or 1/0, is left to the arithmetic of numbers if the shapes agree.
+// say, such as whole numbers times machine numbers or 1/0, is left to the arithmetic of numbers.
 Maybe<HostOutcome> by_entries(ExecutionHost& host, SemanticOperator operation, SlotValue a, SlotValue b) {
   Session& session = host.session();
   const auto left = TRY(number_list(host, a));
@@ -73,7 +73,8 @@ Maybe<HostOutcome> by_entries(ExecutionHost& host, SemanticOperator operation, S
   if (operation == SemanticOperator::Power) exponent = TRY(host.slot_as_term(b));
   if (exponent && !session.terms.number(*exponent)) exponent.reset();
   const auto right = exponent ? exponents(session, *left, *exponent) : TRY(number_list(host, b));
-  if (!right && !exponent) return std::nullopt;
+  const auto shape = [&](const NumberList& list) { return session.matrices().resolve_owning(list.matrix)->shape(); };
+  if (!exponent && (!right || left->is_flat != right->is_flat || shape(*left) != shape(*right))) return std::nullopt;
 
   const MatrixOperation kernel = operation == SemanticOperator::Multiply ? MatrixOperation::DotTimes
                                  : operation == SemanticOperator::Divide ? MatrixOperation::DotDivide
@@ -81,11 +82,8 @@ Maybe<HostOutcome> by_entries(ExecutionHost& host, SemanticOperator operation, S
   auto value = right ? TRY(answer_about_matrices(session, {kernel, {left->matrix, right->matrix}})) : std::nullopt;
   if (value && all_machine_entries(value->matrix()->value, [](double entry) { return std::isfinite(entry); })) {
     MatrixValue& matrix = value->matrix()->value;
-    return left->is_flat || right->is_flat ? TRY(host.host_outcome_from_structure_matrix(std::move(matrix)))
-                                           : TRY(host.matrix_value(std::move(matrix)));
+    return left->is_flat ? TRY(host.row_outcome(std::move(matrix))) : TRY(host.matrix_value(std::move(matrix)));
   }
-  const auto shape = [&](const NumberList& list) { return session.matrices().resolve_owning(list.matrix)->shape(); };
-  if (!exponent && (left->is_flat != right->is_flat || shape(*left) != shape(*right))) return std::nullopt;
   const auto list = TRY(elementwise_zip(session, operation, TRY(host.slot_as_term(a)), TRY(host.slot_as_term(b))));
   return list ? std::optional(answer(*list)) : std::nullopt;
 }

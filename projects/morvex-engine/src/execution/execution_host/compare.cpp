@@ -8,6 +8,7 @@
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
 #include "morvex-engine/src/execution/execution_host/operands.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/structure.hpp"
 #include "morvex-engine/src/terms/unary.hpp"
 
@@ -61,7 +62,11 @@ Outcome apply_equality(ExecutionHost& host, SemanticOperator comparison, Args sl
 
   const TermId left = TRY(compared_operand(host, slots[0])), right = TRY(compared_operand(host, slots[1]));
   if (session.terms.structural_eq(left, right)) return answer(wanted);
-  if (const auto list = TRY(compare_list_broadcast(session, comparison, left, right))) return answer(*list);
+  if (session.matrix_surface_mode) {
+    if (const auto list = TRY(compare_list_broadcast(session, comparison, left, right))) return answer(*list);
+  } else if (is_list(session, left) && is_list(session, right)) {
+    if (const auto equal = TRY(lists_equal(session, left, right))) return answer(*equal == wanted);
+  }
   const NumericValue *a = session.terms.number(left), *b = session.terms.number(right);
   if (!a || !b) return HostOutcome::residual(SlotValue::term(push_semantic(session, comparison, {left, right})));
   const auto holds = compare_numbers(comparison, *a, *b);
@@ -87,6 +92,8 @@ Outcome apply_logical(ExecutionHost& host, SemanticOperator operation, Args slot
     const auto flag = slot.is(Kind::Boolean) ? std::optional(slot.as_boolean())
                       : slot.is(Kind::Term)  ? truth_value(host.session().terms, slot.as_term())
                                              : std::nullopt;
+    // An open TrueQ is no answer yet: whoever asked decides what it means.
+    if (!flag && operation == SemanticOperator::TrueQ) return host.unevaluated(operation, slots);
     if (!flag) return host.apply_residual_echo(operation, slots);
     truths += *flag;
   }

@@ -144,8 +144,13 @@ Outcome ExecutionHost::matrix_value(MatrixValue matrix) {
 
 Outcome ExecutionHost::host_outcome_from_structure_matrix(MatrixValue matrix) {
   if (session_.matrix_surface_mode) return matrix_value(std::move(matrix));
-  const TermId rows = TRY(matrix_to_nested_list_session(session_, matrix));
-  return answer(matrix.rows() == 1 ? session_.terms.children(rows)[0] : rows);
+  return answer(TRY(matrix_to_nested_list_session(session_, matrix)));
+}
+
+Outcome ExecutionHost::row_outcome(MatrixValue row) {
+  assert(row.rows() == 1);
+  if (session_.matrix_surface_mode) return matrix_value(std::move(row));
+  return answer(TRY(matrix_row_to_list_session(session_, row, 0)));
 }
 
 SlotValue ExecutionHost::shown_matrix(MatrixRef matrix) {

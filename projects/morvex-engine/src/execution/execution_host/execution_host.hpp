@@ -44,9 +44,10 @@ class ExecutionHost final : public morvex_vm::VmHost {
   // The value of a name: a term or a matrix. Delayed definitions are passed over.
   std::optional<SlotValue> own_binding_value(SymbolId name);
 
-  // A matrix as the answer of an operation on lists: a flat list for a single row, else a nested one. In the
-  // matrix-surface mode it stays a matrix.
+  // A matrix as the answer of an operation on lists: the list of its rows, and a flat list where a single row was asked
+  // for. In the matrix-surface mode both stay matrices.
   Outcome host_outcome_from_structure_matrix(linear_algebra::MatrixValue matrix);
+  Outcome row_outcome(linear_algebra::MatrixValue row);
   Outcome matrix_value(linear_algebra::MatrixValue matrix);  // stays a matrix in every mode
 
   // The operator applied to its operands, as it was asked.

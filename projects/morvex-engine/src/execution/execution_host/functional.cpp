@@ -2,23 +2,23 @@
 //
 // What applies a function runs a request for each call, inside the running one. Whatever an operation can't work on
 // stays as it was asked.
+#include <algorithm>
+#include <unordered_set>
+
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/execution/execution_host/dispatch_functions.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/apply.hpp"
+#include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/map.hpp"
 #include "morvex-engine/src/terms/patterns.hpp"
 
 namespace morvex_engine {
 
-using morvex_ir::TermKind;
-
 namespace {
-
-bool is_list(const Session& session, TermId term) { return session.terms.is_kind(term, TermKind::Collection); }
 
 // How many arguments the function takes; an operator value takes any number.
 bool takes(const Session& session, TermId function, size_t arguments) {
@@ -138,7 +138,8 @@ Outcome apply_map_at(ExecutionHost& host, SemanticOperator operation, Args opera
 Outcome apply_map_all(ExecutionHost& host, SemanticOperator operation, Args operands) {
   Session& session = host.session();
   const std::vector<TermId> terms = TRY(function_and_operands(host, operands));
-  if (!is_operator_value(session.terms, terms[0]) && !function_binders(session.terms, terms[0])) {
+  const bool is_function = is_operator_value(session.terms, terms[0]) || function_binders(session.terms, terms[0]);
+  if (!is_function || has_unknown_item(session, terms[1])) {
     return answer(push_semantic(session, operation, terms));
   }
   return answer(TRY(map_all_recursive(session, terms[0], terms[1])));
@@ -149,6 +150,24 @@ Outcome apply_map_all(ExecutionHost& host, SemanticOperator operation, Args oper
 Outcome apply_form(ExecutionHost& host, SemanticOperator operation, Args operands) {
   return host.apply_residual_echo(operation, operands);
 }
+
+namespace {
+
+// Replacing finds parts as they stand: neither a head, nor a number in the value of an opaque term.
+Result<bool> would_miss(Session& session, TermId term, std::span<const Replacement> rules) {
+  std::unordered_set<std::string_view> names;
+  for (const Replacement& rule : rules) {
+    if (session.terms.is_literal(rule.literal) && has_unknown_part(session, term)) return true;
+    if (const auto name = symbol_name(session, rule.literal)) names.insert(*name);
+  }
+  if (names.empty()) return false;
+  return search_parts(session, session.as_written(term), [&](TermId part) {
+    const auto head = head_name(session, part);
+    return head && names.contains(*head);
+  });
+}
+
+}  // namespace
 
 Outcome apply_replace_all(ExecutionHost& host, SemanticOperator operation, Args operands) {
   Session& session = host.session();
@@ -161,7 +180,14 @@ Outcome apply_replace_all(ExecutionHost& host, SemanticOperator operation, Args 
                          store.is_application(rule, SemanticOperator::RuleDeferred);
     if (is_rule && sides.size() == 2) rules.push_back({sides[0], sides[1]});
   }
-  if (rules.empty()) return answer(push_semantic(session, operation, terms));
+  const auto unevaluated = [&] { return answer(push_semantic(session, operation, terms)); };
+  const auto is_pattern = [&](const Replacement& rule) { return has_pattern(session, rule.literal); };
+  if (rules.empty() || std::ranges::any_of(rules, is_pattern)) return unevaluated();
+  for (Replacement& rule : rules) {
+    const auto name = store.symbol(rule.literal);
+    if (!name || session.find_binding(*name)) rule.literal = TRY(re_eval_term(session, rule.literal));
+  }
+  if (TRY(would_miss(session, terms[0], rules))) return unevaluated();
   return answer(TRY(re_eval_term(session, replace_literals(session, terms[0], rules))));
 }
 
@@ -176,6 +202,11 @@ struct Test {
   bool operator()(TermId term) const {
     morvex_rewriter::BindingMap bindings;
     return match_pattern(session.terms, term, pattern.pattern, bindings) != pattern.rejects;
+  }
+  // Not when the term or the pattern has something opaque in it.
+  bool can_judge(TermId term) const {
+    const auto is_open = [&](TermId part) { return has_unknown_part(session, part); };
+    return !is_open(term) && std::ranges::none_of(morvex_rewriter::literals_of(pattern.pattern), is_open);
   }
 };
 
@@ -203,19 +234,23 @@ Result<Test> test_of(ExecutionHost& host, SlotValue slot) {
   return Test{session, {structural_pattern_from_term(session, TRY(host.slot_as_term(slot)))}, false};
 }
 
+// A pattern that the request brought along can't be written out, so the request is refused as one that can't be
+// compiled.
+Outcome untested(ExecutionHost& host, SemanticOperator operation, Args operands, const Test& test) {
+  if (!test.is_stored) return host.unevaluated(operation, operands);
+  return Diagnostic(DiagnosticCode::UnsupportedOperation)
+      .detail("component", "ExecutionCompiler")
+      .detail("status",
+              test.pattern.rejects ? "collect_rejects_source_not_collection" : "collect_matches_source_not_collection");
+}
+
 }  // namespace
 
 Outcome apply_collect_matches(ExecutionHost& host, SemanticOperator operation, Args operands) {
   Session& session = host.session();
   const TermId list = TRY(host.slot_as_term(operands[0]));
   const Test fits = TRY(test_of(host, operands[1]));
-  if (!is_list(session, list)) {
-    if (!fits.is_stored) return host.unevaluated(operation, operands);
-    return Diagnostic(DiagnosticCode::UnsupportedOperation)
-        .detail("component", "ExecutionCompiler")
-        .detail("status", fits.pattern.rejects ? "collect_rejects_source_not_collection"
-                                               : "collect_matches_source_not_collection");
-  }
+  if (!is_list(session, list) || !fits.can_judge(list)) return untested(host, operation, operands, fits);
   std::vector<TermId> chosen;
   for (TermId item : session.terms.children(list)) {
     if (fits(item)) chosen.push_back(item);
@@ -223,10 +258,10 @@ Outcome apply_collect_matches(ExecutionHost& host, SemanticOperator operation, A
   return answer(TRY(new_list(session, chosen)));
 }
 
-Outcome apply_matches(ExecutionHost& host, SemanticOperator, Args operands) {
+Outcome apply_matches(ExecutionHost& host, SemanticOperator operation, Args operands) {
   const TermId term = TRY(host.slot_as_term(operands[0]));
   const Test fits = TRY(test_of(host, operands[1]));
-  return answer(fits(term));
+  return fits.can_judge(term) ? answer(fits(term)) : untested(host, operation, operands, fits);
 }
 
 }  // namespace morvex_engine

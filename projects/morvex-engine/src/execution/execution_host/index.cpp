@@ -1,4 +1,5 @@
-// Parts read and replaced. Stored matrices have a way of their own; everything else is a term.
+// Parts read and replaced. A stored matrix has a way of its own for reading a row or an entry and for stores by two
+// subscripts, and in the matrix-surface mode for all. Everything else is done on terms.
 #include "morvex-engine/src/terms/index.hpp"
 
 #include <algorithm>
@@ -33,9 +34,7 @@ class MatrixReader {
 
   Result<TermId> operator()(const matrix_target::Cell& cell) const { return entry(cell.row, cell.col); }
   Result<TermId> operator()(const matrix_target::Row& target) const {
-    std::vector<TermId> row;
-    for (uint64_t col = 0; col < matrix_.cols(); ++col) row.push_back(TRY(entry(target.row, col)));
-    return new_list(session_, row);
+    return matrix_row_to_list_session(session_, matrix_, target.row);
   }
   Result<TermId> operator()(const matrix_target::Whole&) const {
     std::vector<TermId> column;
@@ -178,15 +177,16 @@ Outcome ExecutionHost::apply_index(uint32_t spec_row, SlotValue target) {
   }
   const std::vector<IndexSpec> specs = with_values(session_, request_.index_specs[spec_row]);
   const auto ref = matrix_ref_from_slot(target);
-  if (!ref || std::ranges::any_of(specs, is_computed)) {
-    return answer(TRY(index_term(session_, TRY(slot_as_term(target)), specs)));
+  const auto matrix = ref ? session_.matrices().resolve_owning(*ref) : std::nullopt;
+  if (ref && !matrix) return host_diagnostic("index_matrix_missing");
+  std::optional<MatrixTarget> place;
+  if (matrix && std::ranges::none_of(specs, is_computed)) {
+    place = session_.matrix_surface_mode ? matrix_axes_to_store_target(matrix->shape(), specs, MatrixAccess::Read)
+                                         : row_or_entry(matrix->shape(), specs);
   }
-
-  const auto matrix = session_.matrices().resolve_owning(*ref);
-  if (!matrix) return host_diagnostic("index_matrix_missing");
   release_target(target);
-  const MatrixTarget place = matrix_axes_to_store_target(matrix->shape(), specs, MatrixAccess::Read);
-  return answer(TRY(std::visit(MatrixReader(session_, *matrix), place)));
+  if (place) return answer(TRY(std::visit(MatrixReader(session_, *matrix), *place)));
+  return answer(TRY(index_term(session_, TRY(slot_as_term(target)), specs)));
 }
 
 Outcome ExecutionHost::apply_store_index(uint32_t spec_row, SlotValue target, SlotValue value) {
@@ -198,7 +198,7 @@ Outcome ExecutionHost::apply_store_index(uint32_t spec_row, SlotValue target, Sl
     return Diagnostic(DiagnosticCode::InvalidIndex).detail("reason", "index_not_integer");
   }
   const auto ref = matrix_ref_from_slot(target);
-  if (!ref) {
+  if (!ref || (!session_.matrix_surface_mode && specs.size() != 2)) {
     const TermId list = TRY(slot_as_term(target));
     return answer(TRY(store_in_list(session_, list, specs, TRY(slot_as_term(value)))));
   }

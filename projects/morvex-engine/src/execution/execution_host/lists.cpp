@@ -127,7 +127,7 @@ Maybe<HostOutcome> matrix_item(ExecutionHost& host, const MatrixValue& matrix, u
   if (matrix.is_empty() || place >= (flat ? matrix.cols() : matrix.rows())) return std::nullopt;
   if (flat) return answer(TRY(matrix_entry_to_term_session(host.session(), matrix, 0, place)));
   const IndexSpec::Slice row{{linear_algebra::Range{place, place + 1}}, {}};
-  return TRY(host.host_outcome_from_structure_matrix(TRY(slice_matrix(matrix, row))));
+  return TRY(host.row_outcome(TRY(slice_matrix(matrix, row))));
 }
 
 }  // namespace
@@ -137,9 +137,8 @@ Outcome apply_extract(ExecutionHost& host, SemanticOperator operation, Args slot
   const auto index = exact_integer(session.terms, TRY(numeric_operand(host, slots[1])));
   if (!index || *index < 1) return host.unevaluated(operation, slots);
   const auto place = static_cast<uint64_t>(*index - 1);
-  if (const auto ref = TRY(host.matrix_ref_or_intern_numeric(slots[0]))) {
-    const auto matrix = session.matrices().resolve_owning(*ref);
-    if (auto item = matrix ? TRY(matrix_item(host, *matrix, place)) : std::nullopt) return *std::move(item);
+  if (const auto matrix = TRY(matrix_operand(host, slots[0]))) {
+    if (auto item = TRY(matrix_item(host, *matrix, place))) return *std::move(item);
   }
   return on_terms(host, operation, slots, [&](Session&, Terms operands) -> Maybe<TermId> {
     const auto items = container_items(session, operands[0]);
@@ -157,13 +156,17 @@ Outcome apply_size(ExecutionHost& host, SemanticOperator operation, Args slots) 
     for (uint64_t length : lengths) items.push_back(push_int(session, static_cast<int64_t>(length)));
     return answer(push_list(session, items));
   };
-  if (const auto held = held_matrices(host, slots)) return list_of({held->front().rows(), held->front().cols()});
+  const bool of_matrices = session.matrix_surface_mode;
+  if (const auto held = held_matrices(host, slots); held && (of_matrices || held->front().rows() != 0)) {
+    return list_of({held->front().rows(), held->front().cols()});
+  }
   const TermId list = TRY(host.slot_as_term(slots[0]));
-  if (!session.terms.is_kind(list, TermKind::Collection)) return host.unevaluated(operation, slots);
+  if (!is_list(session, list) || has_unknown_item(session, list)) return host.unevaluated(operation, slots);
   const Terms items = session.terms.children(list);
-  if (items.empty()) return list_of({0, 0});
-  if (!session.matrix_surface_mode && !session.terms.is_kind(items[0], TermKind::Collection)) {
-    return list_of({items.size()});
+  if (items.empty()) return of_matrices ? list_of({0, 0}) : list_of({0});
+  if (!of_matrices) {
+    if (!is_list(session, items[0])) return list_of({items.size()});
+    if (has_third_level(session, list)) return host.unevaluated(operation, slots);
   }
   const auto shape = list_shape(session.terms, list);
   return shape ? list_of({shape->rows, shape->cols}) : host.unevaluated(operation, slots);

@@ -82,6 +82,7 @@ Outcome apply_constant_array(ExecutionHost& host, SemanticOperator operation, Ar
     auto matrix = entry->visit([&](const auto& one) {
       return linear_algebra::generate(*shape, [&](uint64_t, uint64_t) { return linear_algebra::copy(one(0, 0)); });
     });
+    if (matrix && sizes.size() != 2) return host.row_outcome(*std::move(matrix));
     if (matrix) return host.host_outcome_from_structure_matrix(*std::move(matrix));
   }
 

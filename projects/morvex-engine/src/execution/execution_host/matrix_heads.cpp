@@ -11,6 +11,8 @@
 #include "morvex-engine/src/reasoning/resolve.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/arithmetic.hpp"
+#include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 
 namespace morvex_engine {
@@ -45,6 +47,43 @@ const std::unordered_map<std::string_view, LinearAlgebraRequest>& heads() {
   return heads;
 }
 
+// The functions of lists among them. The other heads mean something in the matrix-surface mode only.
+constexpr std::string_view list_heads[] = {"Transpose",
+                                           "ConjugateTranspose",
+                                           "TensorProduct",
+                                           "MatrixRank",
+                                           "Det",
+                                           "RowReduce",
+                                           "LinearSolve",
+                                           "Inverse",
+                                           "Tr",
+                                           "Eigenvalues",
+                                           "Eigenvectors",
+                                           "Dot",
+                                           "Cross",
+                                           "NullSpace",
+                                           "Norm",
+                                           "LowerTriangularize",
+                                           "UpperTriangularize",
+                                           "KroneckerProduct",
+                                           "SymmetricMatrixQ",
+                                           "MatrixExp",
+                                           "ArrayReshape"};
+
+const LinearAlgebraRequest* find_head(const Session& session, std::string_view head) {
+  const auto known = heads().find(head);
+  if (known == heads().end()) return nullptr;
+  const bool answers = session.matrix_surface_mode || std::ranges::find(list_heads, head) != std::end(list_heads);
+  return answers ? &known->second : nullptr;
+}
+
+// The trace of a flat list is its total. In the matrix-surface mode such a list is a matrix of one row.
+bool is_trace_of_vector(const Session& session, std::string_view head, Terms arguments) {
+  if (head != "Tr" || arguments.size() != 1 || session.matrix_surface_mode) return false;
+  return is_list(session, arguments[0]) && !any_list(session, session.terms.children(arguments[0])) &&
+         !has_unknown_item(session, arguments[0]);
+}
+
 // ArrayReshape[m, {2, 3}], and ReshapeRowMajor[m, 2, 3] as it is shown.
 bool read_sides(const Session& session, Terms sides, LinearAlgebraRequest& request) {
   if (sides.size() == 1) sides = session.terms.children(sides[0]);
@@ -71,9 +110,9 @@ void turn_vectors(Session& session, std::string_view head, Terms arguments, Line
 
 // The question that a call asks. None when an operand isn't a list of numbers.
 std::optional<LinearAlgebraRequest> question_of(Session& session, std::string_view head, Terms arguments) {
-  const auto known = heads().find(head);
-  if (known == heads().end()) return std::nullopt;
-  LinearAlgebraRequest request = known->second;
+  const LinearAlgebraRequest* known = find_head(session, head);
+  if (!known) return std::nullopt;
+  LinearAlgebraRequest request = *known;
   const auto operands = request.used_operands();
   if (arguments.size() < operands.size()) return std::nullopt;
   const Terms others = arguments.subspan(operands.size());
@@ -177,12 +216,18 @@ Maybe<HostOutcome> matrix_outcome(ExecutionHost& host, const LinearAlgebraReques
 }
 
 bool is_matrix_head(const Session& session, ExtensionOperatorId head) {
-  return heads().contains(session.extensions.name(head));
+  return find_head(session, session.extensions.name(head)) != nullptr;
 }
 
 Maybe<HostOutcome> apply_matrix_head(ExecutionHost& host, ExtensionOperatorId head, Terms arguments) {
-  const Session& session = host.session();
-  const auto request = question_of(host.session(), session.extensions.name(head), arguments);
+  Session& session = host.session();
+  const std::string_view name = session.extensions.name(head);
+  if (is_trace_of_vector(session, name, arguments)) {
+    const Terms items = session.terms.children(arguments[0]);
+    if (!spend(session, items.size())) return budget_exceeded();
+    return answer(fold_plus_symbolic(session, items));
+  }
+  const auto request = question_of(session, name, arguments);
   if (!request) return std::nullopt;
   const Terms factors = arguments.first(request->used_operands().size());
   return matrix_outcome(host, *request,

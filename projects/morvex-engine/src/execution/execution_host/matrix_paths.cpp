@@ -9,6 +9,7 @@
 #include "morvex-engine/src/domains/linear_algebra/ops/structure.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 
 namespace morvex_engine {
@@ -18,22 +19,19 @@ using linear_algebra::ExactComplex;
 using linear_algebra::IndexSpec;
 using linear_algebra::MatrixValue;
 using linear_algebra::Range;
-using morvex_ir::TermKind;
 using morvex_numeric::Integer;
 
 Maybe<MatrixValue> matrix_operand(ExecutionHost& host, SlotValue slot) {
   const auto ref = TRY(host.matrix_ref_or_intern_numeric(slot));
-  return ref ? host.session().matrices().resolve_owning(*ref) : std::nullopt;
+  auto matrix = ref ? host.session().matrices().resolve_owning(*ref) : std::nullopt;
+  const bool counts = matrix && (host.session().matrix_surface_mode || (matrix->rows() > 1 && matrix->cols() > 0));
+  return counts ? std::move(matrix) : std::nullopt;
 }
 
 namespace {
 
 std::optional<MatrixValue> made(Result<MatrixValue> matrix) {
   return matrix ? std::optional(*std::move(matrix)) : std::nullopt;
-}
-
-bool is_list(const Session& session, SlotValue slot) {
-  return slot.is(SlotValue::Kind::Term) && session.terms.is_kind(slot.as_term(), TermKind::Collection);
 }
 
 }  // namespace
@@ -55,12 +53,8 @@ Maybe<HostOutcome> host_matrix_take_drop(ExecutionHost& host, SemanticOperator o
 Maybe<HostOutcome> host_matrix_append_prepend(ExecutionHost& host, SemanticOperator operation, SlotValue list,
                                               SlotValue item) {
   Session& session = host.session();
+  if (!session.matrix_surface_mode) return std::nullopt;
   auto added = TRY(matrix_operand(host, item));
-  // A list of several rows that grows by something else: not worth reading all of it again each time.
-  if (!added && !session.matrix_surface_mode && is_list(session, list) &&
-      session.terms.children(list.as_term()).size() > 1) {
-    return std::nullopt;
-  }
   const auto matrix = TRY(matrix_operand(host, list));
   if (!matrix) return std::nullopt;
   if (!added) {
@@ -92,7 +86,7 @@ Maybe<HostOutcome> host_matrix_union_intersection(ExecutionHost& host, SemanticO
 }
 
 Maybe<MatrixValue> integer_row(ExecutionHost& host, SlotValue slot) {
-  if (is_list(host.session(), slot)) return std::nullopt;
+  if (slot.is(SlotValue::Kind::Term) && is_list(host.session(), slot.as_term())) return std::nullopt;
   auto matrix = TRY(matrix_operand(host, slot));
   const bool fits = matrix && matrix->rows() == 1 && matrix->parent() == ElementParentKind::Integers;
   return fits ? std::move(matrix) : std::nullopt;
@@ -112,7 +106,10 @@ Maybe<std::vector<int64_t>> matrix_1xn_integer_needle(ExecutionHost& host, SlotV
 
 Maybe<MatrixValue> numbers_as_matrix(ExecutionHost& host, SlotValue slot) {
   if (auto matrix = TRY(matrix_operand(host, slot))) return matrix;
-  return term_to_exact_matrix_session(host.session(), TRY(host.slot_as_term(slot)));
+  Session& session = host.session();
+  const TermId term = TRY(host.slot_as_term(slot));
+  if (any_list(session, session.terms.children(term))) return std::nullopt;
+  return term_to_exact_matrix_session(session, term);
 }
 
 std::optional<MatrixValue> single_entry(Session& session, TermId term) {

@@ -1,5 +1,5 @@
-// What list operations do with operands that are matrices. A matrix with one row counts as a list of its entries, any
-// other as a list of its rows.
+// What list operations do with operands that are matrices. A matrix is the list of its rows. Only in the matrix-surface
+// mode one with a single row counts as the list of its entries, and only there do these paths get to see one.
 //
 // Each declines for what it doesn't know, and the operation then takes its operands as terms.
 #pragma once
@@ -23,9 +23,10 @@ Maybe<HostOutcome> host_matrix_append_prepend(ExecutionHost& host, SemanticOpera
                                               SlotValue item);
 Maybe<HostOutcome> host_matrix_union_intersection(ExecutionHost& host, SemanticOperator operation, Args lists);
 
-// The matrix that matrix_ref_or_intern_numeric finds.
+// The matrix that matrix_ref_or_intern_numeric finds. Outside the matrix-surface mode none below two rows, and none
+// without entries.
 Maybe<linear_algebra::MatrixValue> matrix_operand(ExecutionHost& host, SlotValue slot);
-// A list of numbers as a matrix in every mode, and even a single number; what wasn't stored isn't stored here.
+// The same, or a flat list of numbers as a row, and even a single number; what wasn't stored isn't stored here.
 Maybe<linear_algebra::MatrixValue> numbers_as_matrix(ExecutionHost& host, SlotValue slot);
 
 // The matrix of a slot if it is a row of integers. Lists are read as fractions, so they never are.

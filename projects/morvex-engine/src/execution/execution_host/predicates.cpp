@@ -1,9 +1,12 @@
-// Questions about a single term, and whether it lies in a domain. They look at the term as it stands.
+// Questions about a single term, and whether it lies in a domain. They look at the term as it stands,
+// unless it is opaque.
 #include <algorithm>
 
 #include "morvex-engine/src/execution/execution_host/dispatch_arithmetic.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/containers.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
 #include "morvex-numeric/src/value/complex.hpp"
 
@@ -27,7 +30,14 @@ bool is_matrix(const TermStore& terms, Children rows) {
   });
 }
 
-Verdict judge(const TermStore& terms, SemanticOperator question, TermId term) {
+// Pi or E.
+bool is_finite_constant(const TermStore& terms, TermId term) {
+  return terms.is_kind(term, TermKind::Constant) && terms.node(term).constant() != Constant::Infinity;
+}
+
+Verdict judge(const Session& session, SemanticOperator question, TermId term) {
+  if (is_unknown_list(session, term)) return std::nullopt;
+  const TermStore& terms = session.terms;
   const NumericValue* number = terms.number(term);
   const bool is_node = terms.contains(term);
   const bool is_collection = terms.is_kind(term, TermKind::Collection);
@@ -46,7 +56,8 @@ Verdict judge(const TermStore& terms, SemanticOperator question, TermId term) {
     case SemanticOperator::NumericQ:
     case SemanticOperator::NumberQ:
       if (!is_node || !terms.node(term).is_atom()) return std::nullopt;
-      return number != nullptr;
+      if (question == SemanticOperator::NumericQ && is_finite_constant(terms, term)) return true;
+      return number || is_imaginary_unit(session, term);
     case SemanticOperator::PossibleZeroQ:
       return number ? Verdict(number->is_zero()) : std::nullopt;
     case SemanticOperator::StringQ:
@@ -57,9 +68,11 @@ Verdict judge(const TermStore& terms, SemanticOperator question, TermId term) {
       return order && *order > 0;
     }
     case SemanticOperator::VectorQ:
-      return is_collection && (items.empty() || !terms.is_kind(items[0], TermKind::Collection));
+      if (has_unknown_item(session, term)) return std::nullopt;
+      return is_collection && !any_list(session, items);
     case SemanticOperator::MatrixQ:
-      return is_collection && is_matrix(terms, items);
+      if (has_unknown_item(session, term)) return std::nullopt;
+      return is_collection && is_matrix(terms, items) && !has_third_level(session, term);
     case SemanticOperator::BooleanQ:
       return terms.boolean(term) ? Verdict(true) : std::nullopt;
     default:
@@ -98,9 +111,7 @@ Verdict lies_in(const TermStore& terms, TermId term, TermId domain) {
     if (integers) return is_integer(*number);
     return !reals && number->kind() == NumericKind::Complex ? true : number_in_reals(*number);
   }
-  if (!terms.is_kind(term, TermKind::Constant) || terms.node(term).constant() == Constant::Infinity)
-    return std::nullopt;
-  return !integers;  // Pi or E
+  return is_finite_constant(terms, term) ? Verdict(!integers) : std::nullopt;
 }
 
 }  // namespace
@@ -108,9 +119,7 @@ Verdict lies_in(const TermStore& terms, TermId term, TermId domain) {
 Outcome apply_predicate(ExecutionHost& host, SemanticOperator question, Args slots) {
   Session& session = host.session();
   const TermId term = TRY(host.slot_as_term(slots[0]));
-  if (const Verdict verdict = judge(session.terms, question, term)) return answer(push_bool(session, *verdict));
-  // Both ask the same, and the open question has one name.
-  if (question == SemanticOperator::NumberQ) question = SemanticOperator::NumericQ;
+  if (const Verdict verdict = judge(session, question, term)) return answer(push_bool(session, *verdict));
   return answer(push_semantic(session, question, {term}));
 }
 

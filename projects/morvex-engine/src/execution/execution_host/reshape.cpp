@@ -22,6 +22,7 @@ Outcome apply_riffle(ExecutionHost& host, SemanticOperator operation, Args slots
   return on_terms(host, operation, slots, [](Session& session, Terms operands) -> Maybe<TermId> {
     const auto left = TRY(list_items(session, operands[0])), right = TRY(list_items(session, operands[1]));
     if (!left || !right) return std::nullopt;
+    if (!session.matrix_surface_mode && left->size() != right->size()) return std::nullopt;
     const size_t pairs = std::min(left->size(), right->size());
     if (2 * pairs > max_list_items) return std::nullopt;
     std::vector<TermId> items;

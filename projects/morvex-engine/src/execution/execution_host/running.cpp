@@ -46,8 +46,8 @@ Maybe<HostOutcome> along_vector(ExecutionHost& host, SemanticOperator operation,
         if (length == 0) return answer(push_list(session, {}));
         const bool row = matrix.rows() == 1;
         MatrixValue result = TRY(MatrixValue::from_row_major(row ? 1 : length, row ? length : 1, std::move(values)));
-        if (row || session.matrix_surface_mode) return TRY(host.host_outcome_from_structure_matrix(std::move(result)));
-        return answer(TRY(matrix_to_nested_list_session(session, result)));
+        if (row) return TRY(host.row_outcome(std::move(result)));
+        return TRY(host.host_outcome_from_structure_matrix(std::move(result)));
       },
       *entries);
 }
@@ -64,7 +64,7 @@ Outcome apply_accumulate(ExecutionHost& host, SemanticOperator operation, Args s
     std::vector<TermId> sums(items->begin(), items->end());
     for (size_t i = 1; i < sums.size(); ++i) {
       if (!spend(session, 1)) return budget_exceeded();
-      sums[i] = fold_plus_symbolic(session, {sums[i - 1], sums[i]});
+      sums[i] = TRY(evaluate_arithmetic_terms(session, SemanticOperator::Add, {sums[i - 1], sums[i]}));
     }
     return TRY(new_list(session, sums));
   });
@@ -80,7 +80,8 @@ Outcome apply_differences(ExecutionHost& host, SemanticOperator operation, Args 
     std::vector<TermId> differences;
     for (size_t i = 1; i < items->size(); ++i) {
       if (!spend(session, 1)) return budget_exceeded();
-      differences.push_back(fold_subtract_symbolic(session, {(*items)[i], (*items)[i - 1]}));
+      const TermId later = (*items)[i], earlier = (*items)[i - 1];
+      differences.push_back(TRY(evaluate_arithmetic_terms(session, SemanticOperator::Subtract, {later, earlier})));
     }
     return TRY(new_list(session, differences));
   });
@@ -96,7 +97,7 @@ Outcome apply_list_convolve(ExecutionHost& host, SemanticOperator operation, Arg
     for (size_t place = 0; place < places; ++place) {
       Integer sum;
       for (size_t i = 0; i < kernel->size(); ++i) {
-        sum = Integer::add(sum, Integer::mul((*kernel)[i], (*list)[place + i]));
+        sum = Integer::add(sum, Integer::mul((*kernel)[kernel->size() - 1 - i], (*list)[place + i]));
       }
       sums.push_back(push_number(session, std::move(sum)));
     }

@@ -1,8 +1,10 @@
-// Searching, sorting and comparing lists. Equal terms share their id, so sets are sets of ids. Only integers have an
-// order.
+// Searching, sorting and comparing lists. Equal terms share their id, so sets are sets of ids. An opaque term may be
+// equal to any other, so where one is compared the operation stays.
 #include "morvex-engine/src/domains/linear_algebra/ops/sets.hpp"
 
 #include <algorithm>
+#include <cctype>
+#include <cmath>
 #include <unordered_set>
 
 #include "morvex-engine/src/diagnostics.hpp"
@@ -11,8 +13,10 @@
 #include "morvex-engine/src/execution/execution_host/matrix_paths.hpp"
 #include "morvex-engine/src/execution/execution_host/term_paths.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
+#include "morvex-engine/src/terms/compare.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
+#include "morvex-engine/src/terms/patterns.hpp"
 #include "morvex-engine/src/terms/positions.hpp"
 
 namespace morvex_engine {
@@ -41,25 +45,30 @@ Result<TermId> found(Session& session, SemanticOperator operation, const std::ve
   return new_list(session, positions);
 }
 
-// Whether the part stands anywhere in the term; a name also as the head of an application. Shared parts are looked at
-// once.
+// Whether the part is the term or stands anywhere in it; a name also as a head.
 Result<bool> contains(Session& session, TermId term, TermId part) {
   const auto name = symbol_name(session, part);
-  std::unordered_set<TermId> seen{term};
-  std::vector<TermId> pending{term};
-  while (!pending.empty()) {
-    const TermId next = pending.back();
-    pending.pop_back();
-    if (name && application_display_name(session, next) == name) return true;
-    const Terms children = session.terms.children(next);
-    if (!spend(session, children.size())) return budget_exceeded();
-    for (TermId child : children) {
-      if (child == part) return true;
-      const bool has_parts = session.terms.head(child) || !session.terms.children(child).empty();
-      if (has_parts && seen.insert(child).second) pending.push_back(child);
-    }
-  }
-  return false;
+  return search_parts(session, term,
+                      [&](TermId next) { return next == part || (name && head_name(session, next) == name); });
+}
+
+// A name is in an opaque term or it isn't, but nobody knows which numbers are in its value.
+Maybe<TermId> is_free(Session& session, TermId term, TermId part) {
+  const TermStore& terms = session.terms;
+  if (terms.node(term).is_atom() || has_pattern(session, part)) return std::nullopt;
+  if (terms.is_literal(part) && has_unknown_part(session, term)) return std::nullopt;
+  return push_bool(session, !TRY(contains(session, session.as_written(term), session.as_written(part))));
+}
+
+// Whether the part stands somewhere else in the list than as one of its items.
+Result<bool> occurs_elsewhere(Session& session, TermId list, TermId part) {
+  if (list == part || symbol_name(session, part) == head_name(session, list)) return true;
+  const Terms items = session.terms.children(list);
+  const bool is_flat = std::ranges::all_of(items, [&](TermId item) { return session.terms.node(item).is_atom(); });
+  if (is_flat) return false;
+  std::vector<TermId> others;
+  std::ranges::remove_copy(items, std::back_inserter(others), part);
+  return contains(session, TRY(new_list(session, others)), part);
 }
 
 }  // namespace
@@ -69,16 +78,16 @@ Outcome apply_search(ExecutionHost& host, SemanticOperator operation, Args slots
     return answer(TRY(found(host.session(), operation, *places)));
   }
   return on_terms(host, operation, slots, [&](Session& session, Terms operands) -> Maybe<TermId> {
-    if (operation == SemanticOperator::FreeQ) {
-      const TermId term = session.as_written(operands[0]);
-      if (!container_items(session, term)) return std::nullopt;
-      return push_bool(session, !TRY(contains(session, term, session.as_written(operands[1]))));
-    }
-    const auto items = container_items(session, operands[0]);
-    if (!items) return std::nullopt;
-    if (operation == SemanticOperator::Position && session.terms.head(operands[0])) return std::nullopt;
+    const TermId term = operands[0], part = operands[1];
+    if (operation == SemanticOperator::FreeQ) return is_free(session, term, part);
+    const auto items = container_items(session, term);
+    // A pattern is opaque too.
+    if (!items || has_unknown_part(session, term) || has_unknown_part(session, part)) return std::nullopt;
     if (!spend(session, items->size())) return budget_exceeded();
-    return TRY(found(session, operation, places_of(*items, operands[1])));
+    if (operation == SemanticOperator::Position) {
+      if (session.terms.head(term) || TRY(occurs_elsewhere(session, term, part))) return std::nullopt;
+    }
+    return TRY(found(session, operation, places_of(*items, part)));
   });
 }
 
@@ -151,6 +160,34 @@ std::vector<TermId> distinct(Terms terms) {
   return kept;
 }
 
+bool has_order(const Session& session, TermId item) {
+  const NumericValue* number = session.terms.number(item);
+  if (!number) return session.terms.symbol(item) && !is_imaginary_unit(session, item);
+  const double* machine = number->get_if<double>();
+  return machine ? !std::isnan(*machine) : number->get_if<Integer>() || number->get_if<Rational>();
+}
+
+// As in a dictionary; where only capitals differ, the small letter first.
+bool name_before(std::string_view left, std::string_view right) {
+  const auto small = [](unsigned char letter) { return std::tolower(letter); };
+  if (std::ranges::equal(left, right, {}, small, small)) return left > right;
+  return std::ranges::lexicographical_compare(left, right, {}, small, small);
+}
+
+// Real numbers by value, then names. None when two numbers can't be compared.
+std::optional<std::vector<TermId>> in_order(const Session& session, std::vector<TermId> items) {
+  bool is_sure = true;
+  std::ranges::stable_sort(items, [&](TermId left, TermId right) {
+    const NumericValue *a = session.terms.number(left), *b = session.terms.number(right);
+    if (!a && !b) return name_before(*symbol_name(session, left), *symbol_name(session, right));
+    if (!a || !b) return a != nullptr;
+    const auto less = compare_numbers(SemanticOperator::Less, *a, *b);
+    is_sure &= less.has_value();
+    return less.value_or(false);
+  });
+  return is_sure ? std::optional(std::move(items)) : std::nullopt;
+}
+
 Maybe<TermId> evaluate_sort_terms(Session& session, Terms operands) {
   const auto items = TRY(list_items(session, operands[0]));
   const auto sorted = items ? sort_exact_integer_ids(session.terms, {items->begin(), items->end()}) : std::nullopt;
@@ -175,7 +212,8 @@ Outcome apply_delete_duplicates(ExecutionHost& host, SemanticOperator operation,
   }
   return on_terms(host, operation, slots, [](Session& session, Terms operands) -> Maybe<TermId> {
     const auto items = TRY(list_items(session, operands[0]));
-    return items ? std::optional(TRY(new_list(session, distinct(*items)))) : std::nullopt;
+    if (!items || has_unknown_part(session, operands[0])) return std::nullopt;
+    return TRY(new_list(session, distinct(*items)));
   });
 }
 
@@ -185,7 +223,9 @@ Outcome apply_union_intersection(ExecutionHost& host, SemanticOperator operation
     std::vector<TermId> kept;
     for (size_t i = 0; i < lists.size(); ++i) {
       const auto items = TRY(list_items(session, lists[i]));
-      if (!items) return std::nullopt;
+      if (!items || has_unknown_part(session, lists[i])) return std::nullopt;
+      const auto is_ordered = [&](TermId item) { return has_order(session, item); };
+      if (!session.matrix_surface_mode && !std::ranges::all_of(*items, is_ordered)) return std::nullopt;
       if (i == 0 || operation == SemanticOperator::Union) {
         kept.insert(kept.end(), items->begin(), items->end());
         continue;
@@ -196,8 +236,9 @@ Outcome apply_union_intersection(ExecutionHost& host, SemanticOperator operation
     }
     kept = distinct(kept);
     if (kept.size() > max_list_items) return std::nullopt;
-    const auto sorted = sort_exact_integer_ids(session.terms, kept);
-    return TRY(new_list(session, sorted ? *sorted : kept));
+    auto sorted = sort_exact_integer_ids(session.terms, kept);
+    if (!sorted) sorted = session.matrix_surface_mode ? kept : in_order(session, kept);
+    return sorted ? std::optional(TRY(new_list(session, *sorted))) : std::nullopt;
   });
 }
 

@@ -2,11 +2,11 @@
 #include "morvex-engine/src/terms/unary.hpp"
 
 #include "morvex-engine/src/diagnostics.hpp"
-#include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/domains/linear_algebra/ops/access.hpp"
 #include "morvex-engine/src/domains/linear_algebra/ops/structure.hpp"
 #include "morvex-engine/src/execution/execution_host/dispatch_arithmetic.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
+#include "morvex-engine/src/execution/execution_host/matrix_paths.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 
@@ -22,7 +22,7 @@ Diagnostic refusal(std::string_view reason) {
   return Diagnostic(DiagnosticCode::UnsupportedOperation).detail("reason", reason);
 }
 
-// A matrix with one row counts as a list of its entries, any other as a list of its rows.
+// A single row, which only the matrix-surface mode brings here, counts as the list of its entries.
 Outcome apply_to_matrix(ExecutionHost& host, SemanticOperator operation, const MatrixValue& matrix) {
   const bool flat = matrix.rows() == 1;
   const uint64_t length = flat ? matrix.cols() : matrix.rows();
@@ -35,7 +35,7 @@ Outcome apply_to_matrix(ExecutionHost& host, SemanticOperator operation, const M
       return answer(push_int(host.session(), static_cast<int64_t>(length)));
     case SemanticOperator::First:
       if (matrix.is_empty()) return refusal("first_empty_matrix");
-      if (!flat) return items({0, 1});
+      if (!flat) return host.row_outcome(TRY(slice_matrix(matrix, IndexSpec::Slice{{Range{0, 1}}, {}})));
       if (const auto first = TRY(matrix.get(0, 0));
           const auto* integer = std::get_if<morvex_numeric::Integer>(&first)) {
         if (!integer->to_i64()) return refusal("first_integer_too_large");
@@ -50,7 +50,7 @@ Outcome apply_to_matrix(ExecutionHost& host, SemanticOperator operation, const M
     case SemanticOperator::Reverse:
       return host.host_outcome_from_structure_matrix(TRY(reverse_matrix(matrix)));
     default:
-      return host.host_outcome_from_structure_matrix(TRY(flatten_row_major(matrix)));
+      return host.row_outcome(TRY(flatten_row_major(matrix)));
   }
 }
 
@@ -65,11 +65,7 @@ Outcome apply_unary(ExecutionHost& host, SemanticOperator operation, Args slots)
     case SemanticOperator::Most:
     case SemanticOperator::Reverse:
     case SemanticOperator::Flatten:
-      if (const auto ref = TRY(host.matrix_ref_or_intern_numeric(slots[0]))) {
-        if (const auto matrix = session.matrices().resolve_owning(*ref)) {
-          return apply_to_matrix(host, operation, *matrix);
-        }
-      }
+      if (const auto matrix = TRY(matrix_operand(host, slots[0]))) return apply_to_matrix(host, operation, *matrix);
       break;
     default:
       break;

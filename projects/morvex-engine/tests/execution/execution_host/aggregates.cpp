@@ -9,13 +9,13 @@ namespace {
 TEST(Aggregates, add_and_multiply) {
   const std::pair<const char*, const char*> rows[] = {
       {"Sum[{{1, 2}, {3, 4}}]", "{4, 6}"},
-      {"Sum[{{1, 2}, {3, 4}}, 2]", "{{3}, {7}}"},
-      {"Sum[{{1, 2}, {3, 4}}, {2}]", "{{3}, {7}}"},
-      {"Sum[{{1, 2, 3}}]", "6"},
-      {"Sum[{{1}, {2}}]", "3"},
-      {"Sum[{{1, 2}, {x, 4}}]", "Sum[{{1, 2}, {x, 4}}]"},
+      {"Sum[{{1, 2}, {3, 4}}, 2]", "Sum[{{1, 2}, {3, 4}}, 2]"},
+      {"Sum[{{1, 2}, {3, 4}}, {2}]", "Sum[{{1, 2}, {3, 4}}, {2}]"},
+      {"Sum[{{1, 2, 3}}]", "{1, 2, 3}"},
+      {"Sum[{{1}, {2}}]", "{3}"},
+      {"Sum[{{1, 2}, {x, 4}}]", "{Add[1, x], 6}"},
       {"Product[{{1, 2}, {3, 4}}]", "{3, 8}"},
-      {"Product[{{I}, {I}}]", "-1"},
+      {"Product[{{I}, {I}}]", "{-1}"},
       {"Sum[{x, 2, x}]", "Add[2, Multiply[2, x]]"},
       {"Sum[{}]", "0"},
       {"Product[{}]", "1"},
@@ -39,6 +39,20 @@ TEST(Aggregates, add_and_multiply) {
   };
   for (const auto& [text, answer] : rows) {
     Session session;
+    EXPECT_EQ(apply(session, text), answer) << text;
+  }
+}
+
+TEST(Aggregates, go_along_a_dimension_in_the_matrix_surface_mode) {
+  const std::pair<const char*, const char*> rows[] = {
+      {"Sum[{{1, 2}, {3, 4}}, 2]", "{{3}, {7}}"},
+      {"Sum[{{1, 2}, {3, 4}}, {2}]", "{{3}, {7}}"},
+      {"Sum[{{1, 2, 3}}]", "6"},
+      {"Product[{{I}, {I}}]", "-1"},
+  };
+  for (const auto& [text, answer] : rows) {
+    Session session;
+    session.matrix_surface_mode = true;
     EXPECT_EQ(apply(session, text), answer) << text;
   }
 }

@@ -49,7 +49,7 @@ TEST(Algebra, reads_the_powers_of_a_variable) {
 
       {"Exponent[Add[Multiply[a, Power[x, 2]], x, 5], x]", "2"},
       {"Exponent[Multiply[Power[x, 3], Power[x, 4], y], x]", "7"},
-      {"Exponent[Power[x, -2], x]", "0"},
+      {"Exponent[Power[x, -2], x]", "-2"},
       {"Exponent[Power[x, y], x]", "Exponent[Power[x, y], x]"},
       {"Exponent[Multiply[Power[x, 9223372036854775807], x], x]",
        "Exponent[Multiply[Power[x, 9223372036854775807], x], x]"},

@@ -25,9 +25,9 @@ TEST(Arithmetic, computes_on_numbers_and_folds_the_rest) {
       {"Divide[1, 2, 3]", "! semantic_operator_arity"},
       {"Divide[x, y, z]", "Divide[x, y, z]"},
       {"Negate[x, y]", "Negate[x, y]"},
-      {"Add[{1, 2}, {3, 4}]", "Add[{1, 2}, {3, 4}]"},
-      {"Mod[-7, 3]", "-1"},
-      {"Quotient[-7, 2]", "-3"},
+      {"Add[{1, 2}, {3, 4}]", "{4, 6}"},
+      {"Mod[-7, 3]", "2"},
+      {"Quotient[-7, 2]", "-4"},
       {"Quotient[-9223372036854775808, -1]", "9223372036854775808"},
       {"Mod[-9223372036854775808, -1]", "0"},
       {"Mod[7, 0]", "Indeterminate[]"},
@@ -46,8 +46,7 @@ TEST(Arithmetic, computes_on_numbers_and_folds_the_rest) {
     EXPECT_EQ(apply(session, text), answer) << text;
   }
 
-  // Names stand for their numbers, for nothing else.
-  EXPECT_EQ(Script().run("x = 2; y = {1}; Add[x, 3, y]"), "Add[5, {1}]");
+  EXPECT_EQ(Script().run("x = 2; y = {1}; Add[x, 3, y]"), "{6}");
   // More operands than the machine passes at once.
   EXPECT_EQ(Script().run("Add[x1, x2, x3, x4, x5, x6, x7, x8, x9, x10, x11, x12, x13, x14, x15, x16, x1, 1]"),
             "Add[1, Multiply[2, x1], x2, x3, x4, x5, x6, x7, x8, x9, x10, x11, x12, x13, x14, x15, x16]");
@@ -59,12 +58,16 @@ TEST(Arithmetic, works_on_lists_of_numbers) {
   } rows[] = {
       {"Multiply[{{1, 2}, {3, 4}}, {{0, 1}, {1, 0}}]", "{{0, 2}, {3, 0}}", "{{2, 1}, {4, 3}}"},
       {"Divide[{{2, 1}, {4, 3}}, {{0, 1}, {1, 0}}]", "{{Divide[2, 0], 1}, {4, Divide[3, 0]}}", "{{1, 2}, {3, 4}}"},
-      {"Divide[{{1, 2}}, {{1, 1}, {1, 1}}]", "Multiply[Power[{{1, 1}, {1, 1}}, -1], {{1, 2}}]",
+      {"Divide[{{1, 2}}, {{1, 1}, {1, 1}}]", "Divide[{{1, 2}}, {{1, 1}, {1, 1}}]",
        "residual LinearSolve[Inconsistent]"},
       {"Multiply[{1, 2}, {3, 4}, {5, 6}]", "{15, 48}", "Multiply[{1, 2}, {3, 4}, {5, 6}]"},
       {"Multiply[{2}, {3, 4}]", "Multiply[{2}, {3, 4}]", "Multiply[{2}, {3, 4}]"},
-      {"Multiply[{1, x}, {3, 4}]", "Multiply[{1, x}, {3, 4}]", "Multiply[{1, x}, {3, 4}]"},
-      {"Multiply[2, {3, 4}]", "Multiply[2, {3, 4}]", "Multiply[2, {3, 4}]"},
+      {"Multiply[{1, x}, {3, 4}]", "{3, Multiply[4, x]}", "Multiply[{1, x}, {3, 4}]"},
+      {"Multiply[2, {3, 4}]", "{6, 8}", "{6, 8}"},
+      {"Divide[{3, 4}, 2]", "{3/2, 2}", "{3/2, 2}"},
+      {"Divide[2, {4, 1}]", "{1/2, 2}", "Divide[2, {4, 1}]"},
+      {"Subtract[{{1, 2}}, {{5, 3}}]", "{{-4, -1}}", "{{-4, -1}}"},
+      {"Add[{1, 2}, {{3}, {4}}]", "{{4}, {6}}", "Add[{1, 2}, {{3}, {4}}]"},
       {"Power[{4, 9}, 1/2]", "{2, 3}", "Power[{4, 9}, 1/2]"},
       {"Power[{{1.5, 2}}, 2]", "{{2.25, 4}}", "Power[{{1.5, 2}}, 2]"},
       {"Power[2, {1, 2}]", "Power[2, {1, 2}]", "Power[2, {1, 2}]"},

@@ -28,7 +28,7 @@ TEST(Compare, decides_between_numbers_and_leaves_the_rest) {
       {"Unequal[2, 3]", "true"},
       {"Equal[x, x]", "true"},
       {"Equal[x, y]", "residual Equal[x, y]"},  // y may get the value of x
-      {"Equal[{1, 2}, {1, 3}]", "{True, False}"},
+      {"Equal[{1, 2}, {1, 3}]", "false"},
       {"Equal[{1, 2}, {1, 2}]", "true"},
       {"Equal[True, True]", "true"},
       {"Equal[Mod[7, 3], Abs[-1]]", "true"},
@@ -56,6 +56,9 @@ TEST(Compare, decides_between_numbers_and_leaves_the_rest) {
     Session session;
     EXPECT_EQ(apply(session, text), answer) << text;
   }
+  Session of_matrices;
+  of_matrices.matrix_surface_mode = true;
+  EXPECT_EQ(apply(of_matrices, "Equal[{1, 2}, {1, 3}]"), "{True, False}");
   EXPECT_EQ(Script().run("p = 3; And[Less[p, 4], Equal[p, 3], Unequal[p, 4]]"), "True");
 }
 

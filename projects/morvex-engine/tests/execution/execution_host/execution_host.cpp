@@ -111,11 +111,12 @@ TEST_F(Host, lists_of_numbers_are_matrices) {
 
 TEST_F(Host, matrices_as_answers) {
   const std::pair<const char*, const char*> rows[] = {
-      {"integers 5", "{5}"},  {"integers 5 6 7", "{5, 6, 7}"}, {"integers 5; 6", "{{5}, {6}}"},
-      {"integers 0x3", "{}"}, {"integers 1x0", "{}"},
+      {"integers 5", "{{5}}"}, {"integers 5 6 7", "{{5, 6, 7}}"}, {"integers 5; 6", "{{5}, {6}}"},
+      {"integers 0x3", "{}"},  {"integers 1x0", "{{}}"},
   };
   for (const auto& [entries, list] : rows)
     EXPECT_EQ(text(host.host_outcome_from_structure_matrix(matrix(entries))), list);
+  EXPECT_EQ(text(host.row_outcome(matrix("integers 5"))), "{5}");
   session.matrix_surface_mode = true;
   EXPECT_EQ(matrix_of(host.host_outcome_from_structure_matrix(matrix("integers 5"))->slot()), "integers 5");
 }

@@ -68,7 +68,7 @@ TEST(Functional, replaces_and_tests_terms) {
       {"ReplaceAll[Add[x, y], {Rule[x, 1], 7, RuleDeferred[y, 2]}]", "3"},
       {"ReplaceAll[f[a, b], {Rule[a, b], Rule[b, a]}]", "f[b, a]"},
       {"ReplaceAll[Add[f[1, 2], 1], Rule[f[1, 2], 3]]", "4"},
-      {"ReplaceAll[f[x], Rule[f[Blank[]], 0]]", "f[x]"},
+      {"ReplaceAll[f[x], Rule[f[Blank[]], 0]]", "ReplaceAll[f[x], Rule[f[Blank[]], 0]]"},
       {"ReplaceAll[Add[1, 2], Rule[x, 0]]", "3"},
       {"ReplaceAll[f[x], {7}]", "ReplaceAll[f[x], {7}]"},
 

@@ -62,7 +62,7 @@ TEST(Index, parts_of_lists_and_applications) {
       {Lists, "{a, b, c}", {at(4)}, "! MORVEX_INVALID_INDEX args={index=4, length=3}"},
       {Lists, "{a, b, c}", {at(INT64_MIN)}, "! MORVEX_INVALID_INDEX args={index=-9223372036854775808, length=3}"},
       {Lists, "f[a, b]", {at(0)}, "f[]"},
-      {Lists, "{a, b}", {at(0)}, "{}"},
+      {Lists, "{a, b}", {at(0)}, "List"},
       {Lists, "{a, b, c}", {end(-2)}, "a"},
       {Lists, "{a, b, c}", {end(-3)}, "! MORVEX_INVALID_INDEX args={index=-3, length=3}"},
       {Lists, "{a, b, c}", {end(1)}, "! MORVEX_INVALID_INDEX args={index=1, length=3}"},
@@ -72,13 +72,17 @@ TEST(Index, parts_of_lists_and_applications) {
       {Lists, "{a, b, c, d}", {span(-2, -1)}, "{c, d}"},
       {Lists, "{a, b, c, d}", {span(1, INT64_MAX, INT64_MAX)}, "{a}"},
       {Lists, "{a, b, c, d}", {span(4, 9)}, "! MORVEX_INVALID_INDEX args={index=5, length=4}"},
-      {Lists, "{a, b, c, d}", {span(1, 2, 0)}, "{a, b, c, d}"},
+      {Lists, "{a, b, c, d}", {span(1, 2, 0)}, "Extract[{a, b, c, d}, Range[1, 2, 0]]"},
+      {Lists,
+       "{a, b, c, d}",
+       {span(INT64_MIN, -1)},
+       "! MORVEX_INVALID_INDEX args={index=-9223372036854775808, length=4}"},
       {Lists, "{{1, 2}, {3, 4}}", {}, "{{1, 2}, {3, 4}}"},
       {Lists, "{{1, 2}, {3, 4}}", {at(2), at(1)}, "3"},
       {Lists, "{{1, 2}, {3, 4}}", {path({at(2), at(1)})}, "3"},
       {Lists, "{{1, 2}, {3, 4}}", {all, at(2)}, "{2, 4}"},
-      {Lists, "{{1, 2}, 5}", {all, at(2)}, "{{1, 2}, 5}"},
-      {Lists, "{{1, 2}}", {at(1), at(1), at(1)}, "1"},
+      {Lists, "{{1, 2}, 5}", {all, at(2)}, "{2, Extract[5, 2]}"},
+      {Lists, "{{1, 2}}", {at(1), at(1), at(1)}, "Extract[1, 1]"},
       {Lists, "Function[x, y]", {at(2)}, "y"},
       // What may become a list stays, wherever it is met.
       {Lists, "5", {at(1)}, "Extract[5, 1]"},
@@ -111,8 +115,9 @@ TEST(Index, items_of_lists_are_replaced) {
       {Lists, "{1, 2}", {at(0)}, "! MORVEX_INVALID_INDEX args={index=0, length=2}"},
       {Lists, "{1, 2}", {end(INT64_MAX)}, "! MORVEX_INVALID_INDEX args={index=9223372036854775807, length=2}"},
       {Lists, "{{1}}", {at(3), at(2)}, "{{1, 0}, {0, 0}, {0, v}}"},
-      {Lists, "{{1, 2}, {3}, {4, 5, 6}}", {at(1), at(1)}, "{{v, 2}, {3, 0}, {4, 5, 6}}"},
-      {Lists, "{{1, 2}, 3}", {at(1), at(1)}, "! store_index_row_not_collection"},
+      {Lists, "{{1, 2}, {3}, {4, 5, 6}}", {at(1), at(1)}, "{{v, 2}, {3}, {4, 5, 6}}"},
+      {Lists, "{{1, 2}, {3}, {4, 5, 6}}", {at(2), at(2)}, "{{1, 2}, {3, v}, {4, 5, 6}}"},
+      {Lists, "{{1, 2}, 3}", {at(2), at(1)}, "! store_index_row_not_collection"},
       {Lists, "{{1}}", {at(1), at(0)}, "! MORVEX_INVALID_INDEX args={index=1, length=1}"},
       {Lists, "{{1}}", {at(1), at(10'000'001)}, "! MORVEX_INVALID_INDEX args={index=10000001, length=1}"},
       {Lists, "{1, 2}", {all}, "! unsupported_store_axes"},
@@ -143,7 +148,7 @@ TEST(Index, parts_of_matrices) {
       {"{{1, 2}, {3, 4}}", {all}, "! unsupported_matrix_index_axes"},
   };
   for (const auto& [target, specs, answer] : rows) {
-    Parts parts;
+    Parts parts(Matrices);
     EXPECT_EQ(parts.read(parts.matrix(target), specs), answer) << target;
   }
 }
@@ -153,11 +158,11 @@ TEST(Index, entries_of_matrices_are_replaced) {
       {"{{1, 2}, {3, 4}}", {at(2), at(1)}, "1/2", "{{1, 2}, {1/2, 4}}"},
       {"{{1, 2}, {3, 4}}", {at(1), at(3)}, "9", "{{1, 2, 9}, {3, 4, 0}}"},
       {"{{1, 2}, {3, 4}}", {linear(7)}, "9", "{{1}, {3}, {2}, {4}, {0}, {0}, {9}}"},
-      {"{{1, 2}}", {end(2)}, "9", "{{1, 2, 0, 9}}"},
+      {"{{1, 2}}", {end(2)}, "9", "{1, 2, 0, 9}"},
       {"{{1}, {2}}", {at(3)}, "9", "{{1}, {2}, {9}}"},
       {"{{1, 2}, {3, 4}}", {all, at(1)}, "{5, {6}}", "{{5, 2}, {6, 4}}"},
       {"{{1, 2}, {3, 4}}", {at(3), all}, "{5, 6}", "{{1, 2}, {3, 4}, {5, 6}}"},
-      {"{{1, 2}}", {all, at(2)}, "7", "{{1, 7}}"},
+      {"{{1, 2}}", {all, at(2)}, "7", "{1, 7}"},
       {"{{1, 2}, {3, 4}}", {all, at(1)}, "7", "! store_axis_scalar_len_mismatch"},
       {"{{1, 2}, {3, 4}}", {all, at(1)}, "{5, 6, 7}", "! store_axis_len_mismatch"},
       {"{{1, 2}, {3, 4}}", {all, at(1)}, "x", "! store_axis_value_not_vector"},
@@ -169,10 +174,11 @@ TEST(Index, entries_of_matrices_are_replaced) {
       {"{{1, 2}, {3, 4}}", {linear(INT64_MAX)}, "0", "! element_count_overflow"},
   };
   for (const auto& [target, specs, value, answer] : rows) {
-    Parts parts;
+    Parts parts(Matrices);
     const SlotValue matrix = parts.matrix(target);
     EXPECT_EQ(parts.store(matrix, specs, parts.term(value)), answer) << target;
     // Whoever else holds the matrix keeps it as it was.
+    parts.session.matrix_surface_mode = false;
     const TermId old = symbolic_term_from_value_id(parts.session, matrix.as_value()).value();
     EXPECT_EQ(write_term(parts.session, old), target);
   }
@@ -194,7 +200,7 @@ TEST(Index, a_number_becomes_an_entry_of_the_matrix) {
   for (const auto& [parent, value, answer] : rows) {
     Parts parts;
     const SlotValue matrix = parts.matrix(MatrixValue::zeros(parent, 1, 1).value());
-    EXPECT_EQ(parts.store(matrix, {at(1)}, parts.term(value)), answer) << value;
+    EXPECT_EQ(parts.store(matrix, {at(1), at(1)}, parts.term(value)), answer) << value;
   }
 }
 

@@ -26,9 +26,9 @@ TEST(MatrixHeads, answer_when_their_operands_are_lists_of_numbers) {
       {"Norm[{3, 4}, 1]", "Norm[{3, 4}, 1]"},
       {"Norm[]", "Norm[]"},
       // as questions are shown that had no answer
-      {"ReshapeColumnMajor[{{1, 2}, {3, 4}}, 1, 4]", "{{1, 3, 2, 4}}", "{1, 3, 2, 4}"},
+      {"ReshapeColumnMajor[{{1, 2}, {3, 4}}, 1, 4]", "ReshapeColumnMajor[{{1, 2}, {3, 4}}, 1, 4]", "{1, 3, 2, 4}"},
       {"ReshapeRowMajor[{{1, 2}, {3, 4}}, 1, -4]", "ReshapeRowMajor[{{1, 2}, {3, 4}}, 1, -4]"},
-      {"IsLowerTriangular[{{1, 0}, {3, 4}}]", "1"},
+      {"IsLowerTriangular[{{1, 0}, {3, 4}}]", "IsLowerTriangular[{{1, 0}, {3, 4}}]", "1"},
   };
   for (const auto& [text, lists, matrices] : rows) {
     Script script;
@@ -45,6 +45,7 @@ TEST(MatrixHeads, an_answer_that_is_none_marks_the_result) {
   };
   EXPECT_EQ(coverage("{Inverse[{{1, 2}, {3, 4}}]}"), ResultCoverage::Full);
   EXPECT_EQ(coverage("{Inverse[{{1, 2}, {2, 4}}]}"), ResultCoverage::Partial);
+  EXPECT_EQ(coverage("{Inverse[{{1, 2}, {3, 4}}]}"), ResultCoverage::Full);  // the next request begins without doubt
 }
 
 }  // namespace

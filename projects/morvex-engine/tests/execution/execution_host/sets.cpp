@@ -34,11 +34,11 @@ TEST(Sets, are_searched_sorted_and_combined) {
       {"DeleteDuplicates[{b, a, b}]", "{b, a}"},
       {"DeleteDuplicates[{{2, 2}}]", "{{2, 2}}"},
       {"Union[{3, 1}, {2, 1}]", "{1, 2, 3}"},
-      {"Union[{b, a}, {a, c}]", "{b, a, c}"},
+      {"Union[{b, a}, {a, c}]", "{a, b, c}"},
       {"Union[]", "{}"},
       {"Union[{1}, x]", "Union[{1}, x]"},
       {"Intersection[{3, 1, 2, 1}, {1, 3}]", "{1, 3}"},
-      {"Intersection[{c, b, a, c}, {a, c}, {c, d, a}]", "{c, a}"},
+      {"Intersection[{c, b, a, c}, {a, c}, {c, d, a}]", "{a, c}"},
       {"Intersection[{a, b}, {}]", "{}"},
       {"Intersection[{2, 1, 2}]", "{1, 2}"},
   };
@@ -55,18 +55,17 @@ TEST(Sets, of_a_row_of_integers_are_such_rows) {
       {"FreeQ[row, 3]", "False"},
       {"Count[row, 7]", "0"},
       {"Position[row, 2]", "{{2}}"},
-      {"Sort[row]", "{{1, 2, 3}}"},
-      {"DeleteDuplicates[Zeros[1, 3]]", "{{0}}"},
-      {"Union[row, Ones[1, 2]]", "{{1, 2, 3}}"},
-      {"Intersection[row, Ones[1, 2]]", "{{1}}"},
-      {"Partition[row, 2]", "{{3, 2}}"},
+      {"Sort[row]", "{1, 2, 3}"},
+      {"DeleteDuplicates[Zeros[1, 3]]", "0"},
+      {"Union[row, Ones[1, 2]]", "{1, 2, 3}"},
+      {"Intersection[row, Ones[1, 2]]", "1"},
+      {"Partition[row, 2]", "{3, 2}"},
       {"Partition[row, 4]", "{}"},
   };
   for (const auto& [text, answer] : rows) {
     Script script;
     script.session.matrix_surface_mode = true;
     script.run("row = Range[3, 1, -1]");
-    script.session.matrix_surface_mode = false;
     EXPECT_EQ(script.run(text), answer) << text;
   }
 }

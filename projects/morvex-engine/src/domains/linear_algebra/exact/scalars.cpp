@@ -15,12 +15,11 @@ Result<ExactScalarResult> trace_exact(const MatrixValue& matrix) {
       return refusal(TypeMismatch, "trace_exact_rejects_machine");
     } else {
       Rational sum;
-      const bool is_list = entries.rows() == 1;
-      for (uint64_t i = 0; i < (is_list ? entries.cols() : std::min(entries.rows(), entries.cols())); ++i) {
+      for (uint64_t i = 0; i < std::min(entries.rows(), entries.cols()); ++i) {
         if constexpr (std::same_as<T, ExactComplex>) {
           return refusal(UnsupportedOperation, "trace_entry_complex_pending");
         } else {
-          sum = Rational::add(sum, widened<Rational>(entries(is_list ? 0 : i, i)));
+          sum = Rational::add(sum, widened<Rational>(entries(i, i)));
         }
       }
       return ExactScalarResult{std::move(sum)};

@@ -7,7 +7,7 @@
 
 namespace morvex_engine::linear_algebra {
 
-// A matrix that isn't square sums its leading diagonal, and a single row, which is how a list arrives, all entries.
+// A matrix that isn't square sums its leading diagonal.
 Result<ExactScalarResult> trace_exact(const MatrixValue& matrix);
 // The Euclidean norm of a row or column, refused when it isn't rational.
 Result<ExactScalarResult> norm2_exact(const MatrixValue& vector);

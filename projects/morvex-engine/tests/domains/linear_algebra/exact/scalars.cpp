@@ -18,7 +18,7 @@ TEST(ExactScalars, TraceAndNorm) {
   } cases[] = {
       {trace_exact, "integers 1 2 3; 4 5 6", "6"},
       {trace_exact, "rationals 1/2 7; 7 1/3", "5/6"},
-      {trace_exact, "integers 1 2 3", "6"},
+      {trace_exact, "integers 1 2 3", "1"},
       {trace_exact, "complex 0x3", "0"},
       {trace_exact, "complex 1,0", refused("UNSUPPORTED_OPERATION", "trace_entry_complex_pending")},
       {trace_exact, "machine 0x0", refused("TYPE_MISMATCH", "trace_exact_rejects_machine")},
