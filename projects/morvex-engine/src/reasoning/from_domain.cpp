@@ -1,6 +1,6 @@
 #include "morvex-engine/src/reasoning/from_domain.hpp"
 
-#include "morvex-engine/src/domains/calculus/value.hpp"
+#include "morvex-engine/src/domains/calculus/materialize.hpp"
 #include "morvex-engine/src/domains/polynomial/value.hpp"
 #include "morvex-engine/src/reasoning/from_linear_algebra.hpp"
 #include "morvex-engine/src/reasoning/state.hpp"
@@ -48,18 +48,19 @@ std::optional<FactId> claim_of(const SemanticCore& claims, const polynomial::Pol
   return std::nullopt;
 }
 
-ResultRecord record_from_calculus(Session& session, const CalculusResult& answer) {
+ResultRecord record_from_calculus(Session& session, const CalculusResult& answer, std::optional<FactId> fact) {
   ResultRecord record = answer.failure ? unanswered(ProviderKind::Calculus) : candidate(ProviderKind::Calculus);
-  const auto term = calculus_bridge_term(answer.value);
+  // The echo of a series has no terms, but it isn't 0.
+  const bool is_shown = !answer.failure || !std::holds_alternative<calculus::SeriesRef>(answer.value.value);
+  const auto term = is_shown ? calculus_bridge_term(session, answer.value) : std::nullopt;
   if (term) record.set_symbolic(*term);
   if (answer.failure) {
     record.edit_details().diagnostics.push_back(*answer.failure);
   } else if (!answer.conditions.empty()) {
     record.status = ResultStatus::Conditional;
     record.edit_details().conditions = answer.conditions;
-  } else if (term) {
-    DomainState& domains = session.domains();
-    if (const auto fact = domains.claimed_terms.find(domains.claims.relations, *term)) admit(record, *fact);
+  } else if (fact) {
+    admit(record, *fact);
   }
   return record;
 }
@@ -75,10 +76,10 @@ ResultRecord record_from_polynomial(Session& session, const PolynomialResult& an
   return record;
 }
 
-ResultRecord record_of(Session& session, const DomainResult& answer) {
+ResultRecord record_of(Session& session, const DomainResult& answer, std::optional<FactId> fact) {
   switch (answer.domain()) {
     case Domain::Calculus:
-      return record_from_calculus(session, *std::get<std::shared_ptr<const CalculusResult>>(answer.value));
+      return record_from_calculus(session, *std::get<std::shared_ptr<const CalculusResult>>(answer.value), fact);
     case Domain::Polynomial:
       return record_from_polynomial(session, *std::get<std::shared_ptr<const PolynomialResult>>(answer.value));
     case Domain::LinearAlgebra:
@@ -91,13 +92,17 @@ ResultRecord record_of(Session& session, const DomainResult& answer) {
 
 }  // namespace
 
-std::optional<TermId> calculus_bridge_term(const CalculusValue& value) {
-  const TermId* term = std::get_if<TermId>(&value.value);
+std::optional<TermId> calculus_bridge_term(Session& session, const CalculusValue& value) {
+  const calculus::SeriesObjectStore& store = session.domains().series;
+  const auto* series = std::get_if<calculus::SeriesRef>(&value.value);
+  if (series && !store.get(*series)) return std::nullopt;
+  calculus::Workspace work(session);
+  const Result<TermId> term = materialize_expression(work, value, store);
   return term ? std::optional(*term) : std::nullopt;
 }
 
-ResultRecord computation_from_domain(Session& session, DomainResult answer) {
-  ResultRecord record = record_of(session, answer);
+ResultRecord computation_from_domain(Session& session, DomainResult answer, std::optional<FactId> fact) {
+  ResultRecord record = record_of(session, answer, fact);
   record.set_value(session.values.insert(std::make_unique<DomainResult>(std::move(answer))));
   return record;
 }

@@ -105,7 +105,7 @@ Result<void> verify_plan_binding(Session& session, const std::optional<PlanBindi
   return {};
 }
 
-Result<std::optional<DomainResult>> run_next_queued_plan(Session& session, const DomainRequest& request) {
+Result<std::optional<Answered>> run_next_queued_plan(Session& session, const DomainRequest& request) {
   std::vector<QueuedPlan>& plans = session.domains().plans;
   if (plans.empty()) return std::nullopt;
   const QueuedPlan plan = std::move(plans.front());

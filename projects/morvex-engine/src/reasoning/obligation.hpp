@@ -10,6 +10,7 @@
 #include "morvex-engine/src/domains/dispatch.hpp"
 #include "morvex-engine/src/names.hpp"
 #include "morvex-engine/src/reasoning/planner.hpp"
+#include "morvex-engine/src/reasoning/semantic_entry.hpp"
 
 namespace morvex_engine {
 
@@ -48,6 +49,6 @@ struct QueuedPlan {
 
 // Takes the front plan out of the session's queue and runs it. It doesn't return there, whatever happens: a provider
 // may ask further domain questions, which must not meet it. Nothing when the queue is empty.
-Result<std::optional<DomainResult>> run_next_queued_plan(Session& session, const DomainRequest& request);
+Result<std::optional<Answered>> run_next_queued_plan(Session& session, const DomainRequest& request);
 
 }  // namespace morvex_engine

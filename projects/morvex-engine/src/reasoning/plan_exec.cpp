@@ -12,6 +12,7 @@
 #include "morvex-engine/src/reasoning/state.hpp"
 #include "morvex-engine/src/reasoning/verify_replay.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/search.hpp"
 
 namespace morvex_engine {
 namespace {
@@ -63,20 +64,20 @@ Result<DomainResult> run_steps(Session& session, std::span<const PlanStep> steps
   return *std::move(answer);
 }
 
-// A term that holds without conditions becomes a fact, if the evidence for it stands up. It counts for later questions
-// as long as the definitions stay those of before the run.
-void file_calculus_answer(Session& session, const DomainRequest& request, const DomainResult& answer,
-                          std::optional<uint64_t> definitions) {
+// A term that holds without conditions and leaves nothing open becomes a fact, if the evidence for it stands up. It
+// counts for later questions as long as the definitions stay those of before the run.
+std::optional<FactId> file_calculus_answer(Session& session, const DomainRequest& request, const DomainResult& answer,
+                                           std::optional<uint64_t> definitions) {
   const auto& asked = std::get<std::shared_ptr<const calculus::CalculusRequest>>(request.value);
   const auto& found = *std::get<std::shared_ptr<const CalculusResult>>(answer.value);
   const auto relation = relation_of(asked->kind());
   const TermId* term = std::get_if<TermId>(&found.value.value);
-  if (!relation || !term || !found.is_unconditional()) return;
+  if (!relation || !term || !found.is_unconditional() || has_open_calculus(session.terms, *term)) return std::nullopt;
   auto claim = verify_calculus(session, asked, *relation, *term);
-  if (!claim) return;
+  if (!claim) return std::nullopt;
   const bool unchanged = definitions && session.definition_stamp() == definitions;
-  session.domains().claims.commit(*std::move(claim),
-                                  unchanged ? FoundUnder::definitions(*definitions) : FoundUnder::never());
+  return session.domains().claims.commit(*std::move(claim),
+                                         unchanged ? FoundUnder::definitions(*definitions) : FoundUnder::never());
 }
 
 }  // namespace
@@ -89,11 +90,12 @@ Result<void> open_cross_domain_view(Session& session, const DomainResult& answer
   return stage_failure("views", "missing_series_ref_for_cross_domain_view").arg("ref", series->value);
 }
 
-Result<DomainResult> execute_queued_plan(Session& session, const QueuedPlan& plan, const DomainRequest& request) {
+Result<Answered> execute_queued_plan(Session& session, const QueuedPlan& plan, const DomainRequest& request) {
   TRY(verify_plan_binding(session, plan.binding, plan.obligation, request));
   const auto definitions = session.definition_stamp();
-  DomainResult answer = TRY(run_steps(session, plan.steps, request));
-  if (request.domain() == Domain::Calculus) file_calculus_answer(session, request, answer, definitions);
+  Answered answer{TRY(run_steps(session, plan.steps, request))};
+  if (request.domain() == Domain::Calculus)
+    answer.fact = file_calculus_answer(session, request, answer.result, definitions);
   return answer;
 }
 

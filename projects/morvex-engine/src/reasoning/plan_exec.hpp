@@ -12,7 +12,7 @@ class Session;
 
 // Runs the provider once and checks its answer. What it says in exact terms about calculus becomes a fact of the claim
 // graph. A failure of the provider itself is an answer.
-Result<DomainResult> execute_queued_plan(Session& session, const QueuedPlan& plan, const DomainRequest& request);
+Result<Answered> execute_queued_plan(Session& session, const QueuedPlan& plan, const DomainRequest& request);
 
 // The step after the provider of a series: the series that the answer refers to must exist.
 Result<void> open_cross_domain_view(Session& session, const DomainResult& answer);

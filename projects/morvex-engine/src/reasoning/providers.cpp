@@ -2,6 +2,7 @@
 
 #include <cassert>
 
+#include "morvex-engine/src/domains/calculus/provider.hpp"
 #include "morvex-engine/src/domains/linear_algebra/result.hpp"
 #include "morvex-engine/src/reasoning/resolve.hpp"
 #include "morvex-engine/src/reasoning/state.hpp"
@@ -9,6 +10,14 @@
 
 namespace morvex_engine {
 namespace {
+
+DomainResult answer_calculus(Session& session, const DomainRequest& request) {
+  using namespace calculus;
+  const auto& question = *std::get<std::shared_ptr<const CalculusRequest>>(request.value);
+  DomainState& domains = session.domains();
+  return {std::make_shared<const CalculusResult<CalculusValue>>(
+      execute_calculus(session, question, domains.series, domains.calculus_answers))};
+}
 
 DomainResult answer_linear_algebra(Session& session, const DomainRequest& request) {
   using namespace linear_algebra;
@@ -22,6 +31,7 @@ DomainResult answer_linear_algebra(Session& session, const DomainRequest& reques
 const Providers& standard_providers() {
   static const Providers providers = [] {
     Providers table;
+    table[Domain::Calculus] = answer_calculus;
     table[Domain::LinearAlgebra] = answer_linear_algebra;
     return table;
   }();

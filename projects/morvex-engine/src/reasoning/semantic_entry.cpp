@@ -63,9 +63,15 @@ Result<SemanticOutcome> execute_domain_goal(Session& session, const DomainReques
   ProofObligation obligation = asked.value_or(ProofObligation{});
   const auto binding = plan_binding_for_request(session, request, obligation);
   session.domains().plans.push_back({steps, std::move(obligation), binding});
-  std::optional<DomainResult> answer = TRY(run_next_queued_plan(session, request));
+  std::optional<Answered> answer = TRY(run_next_queued_plan(session, request));
   if (!answer) return entry_failure("queued_plan_vanished");
-  return Answered{*std::move(answer)};
+  return *std::move(answer);
+}
+
+std::optional<FactId> fact_of(const SemanticOutcome& outcome) {
+  if (const auto* known = std::get_if<AlreadyKnown>(&outcome)) return known->fact;
+  const auto* answered = std::get_if<Answered>(&outcome);
+  return answered ? answered->fact : std::nullopt;
 }
 
 Result<DomainResult> domain_result_from_semantic_outcome(Session& session, SemanticOutcome outcome) {

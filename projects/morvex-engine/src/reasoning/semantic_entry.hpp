@@ -1,6 +1,7 @@
 // The door through which a running request reaches the mathematical domains.
 #pragma once
 
+#include <optional>
 #include <string_view>
 #include <variant>
 
@@ -17,6 +18,7 @@ struct AlreadyKnown {  // an accepted claim settles the question, and nothing wa
 };
 struct Answered {
   DomainResult result;
+  std::optional<FactId> fact = std::nullopt;  // that this very run committed
 };
 struct NeedObject {
   std::string_view object_kind;
@@ -30,6 +32,8 @@ struct Inconclusive {
 using SemanticOutcome = std::variant<AlreadyKnown, Answered, NeedObject, NeedConversion, Inconclusive>;
 
 Result<SemanticOutcome> execute_domain_goal(Session& session, const DomainRequest& request);
+// The fact that says what the outcome says about its question, if there is one.
+std::optional<FactId> fact_of(const SemanticOutcome& outcome);
 Result<DomainResult> domain_result_from_semantic_outcome(Session& session, SemanticOutcome outcome);
 
 }  // namespace morvex_engine

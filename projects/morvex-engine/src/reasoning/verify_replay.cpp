@@ -35,6 +35,7 @@ bool values_match(Session& session, const CalculusValue& replayed, const Calculu
 }
 
 Result<void> compare(Session& session, const CalculusResult& replayed, const CalculusResult& stored) {
+  if (session.meter().gone()) return budget_exceeded();  // which is why they would differ
   if (replayed.failure.has_value() != stored.failure.has_value() ||
       replayed.is_unconditional() != stored.is_unconditional()) {
     return mismatch("calculus_result_shape_mismatch");

@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include "morvex-engine/tests/support/term_text.hpp"
 #include "morvex-engine/src/domains/calculus/value.hpp"
 #include "morvex-engine/src/domains/polynomial/value.hpp"
 #include "morvex-engine/src/reasoning/mgraph/admission.hpp"
 #include "morvex-engine/src/reasoning/state.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/tests/support/term_text.hpp"
 
 namespace morvex_engine {
 namespace {
@@ -25,13 +25,7 @@ TEST(ResultsFromDomains, calculus) {
   using Answer = CalculusResult<CalculusValue>;
   Session session;
   const TermId known = read_term(session, "x"), other = read_term(session, "y");
-  const auto commit = [&](Proposition proposition) {
-    VerifiedClaim claim;
-    claim.proposition = proposition;
-    session.domains().claims.commit(std::move(claim));
-  };
-  commit(proposition::Equality{known, known});
-  for (int i = 0; i < 2; ++i) commit(proposition::CalculusRelation{CalculusRelationKind::IntegralOf, {}, {}, 0, known});
+  const SeriesRef empty = session.domains().series.intern({});
 
   const morvex_types::Condition real{morvex_types::ConditionKind::Real, 1};
   const struct {
@@ -45,10 +39,13 @@ TEST(ResultsFromDomains, calculus) {
       {{{other}}, Candidate, Coverage::Partial, other},
       {{{known}, {real}}, Conditional, Coverage::Partial, known},
       {{{known}, {}, Diagnostic(DiagnosticCode::DomainError)}, Unknown, Coverage::Unsupported, known},
-      {{{SeriesRef{}}}, Candidate, Coverage::Partial, std::nullopt},
+      {{{empty}}, Candidate, Coverage::Partial, push_int(session, 0)},
+      {{{empty}, {}, Diagnostic(DiagnosticCode::DomainError)}, Unknown, Coverage::Unsupported, std::nullopt},
+      {{{SeriesRef{7}}}, Candidate, Coverage::Partial, std::nullopt},
   };
   for (const auto& [answer, status, coverage, term, evidence] : rows) {
-    const ResultRecord record = computation_from_domain(session, {std::make_shared<const Answer>(answer)});
+    const auto fact = evidence ? std::optional(FactId{*evidence}) : std::nullopt;
+    const ResultRecord record = computation_from_domain(session, {std::make_shared<const Answer>(answer)}, fact);
     EXPECT_EQ(std::tuple(record.status, record.coverage, record.symbolic(), admitted(record)),
               std::tuple(status, coverage, term, evidence));
     EXPECT_EQ(record.details().provider, ProviderStamp{ProviderKind::Calculus});

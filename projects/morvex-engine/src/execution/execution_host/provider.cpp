@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "base/src/scope_guard.hpp"
+#include "morvex-engine/src/domains/calculus/materialize.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
 #include "morvex-engine/src/execution/execution_host/question_values.hpp"
@@ -62,9 +63,16 @@ Result<ResultRecord> ask(Session& session, const DomainRequest& question) {
   const Restore doubt(session.doubt);  // the record says how sure the answer is, whatever was evaluated for it
   AskedNames names(session, question);
   const DomainRequest request = TRY(with_values(session, question));
-  ResultRecord record = computation_from_domain(
-      session, TRY(domain_result_from_semantic_outcome(session, TRY(execute_domain_goal(session, request)))));
-  if (record.symbolic()) record.set_symbolic(TRY(names.in_answer(*record.symbolic())));
+  SemanticOutcome outcome = TRY(execute_domain_goal(session, request));
+  const std::optional<FactId> fact = fact_of(outcome);
+  ResultRecord record =
+      computation_from_domain(session, TRY(domain_result_from_semantic_outcome(session, std::move(outcome))), fact);
+  const auto* of_calculus = std::get_if<std::shared_ptr<const calculus::CalculusRequest>>(&request.value);
+  if (of_calculus && record.coverage == ResultCoverage::Unsupported) {
+    record.set_symbolic(question_term(calculus::Workspace(session), **of_calculus));
+  } else if (record.symbolic()) {
+    record.set_symbolic(TRY(names.in_answer(*record.symbolic())));
+  }
   return record;
 }
 

@@ -4,9 +4,11 @@
 #include <unordered_map>
 #include <vector>
 
+#include "morvex-engine/src/domains/calculus/workspace.hpp"
 #include "morvex-engine/src/execution/compiler/question_places.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/arithmetic.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/outcome.hpp"
 #include "morvex-engine/src/terms/search.hpp"
@@ -29,14 +31,8 @@ bool is_plain_algebra(const TermStore& terms, TermId term) {
   if (!head) return terms.is_kind(term, TermKind::Collection);
   const auto operation = head->semantic();
   if (!operation) return false;
-  if (operation->elementary()) return true;
+  if (operation->elementary() || calculus::is_arithmetic(*operation)) return true;
   switch (*operation) {
-    case SemanticOperator::Add:
-    case SemanticOperator::Subtract:
-    case SemanticOperator::Multiply:
-    case SemanticOperator::Divide:
-    case SemanticOperator::Power:
-    case SemanticOperator::Negate:
     case SemanticOperator::Equal:
     case SemanticOperator::Unequal:
     case SemanticOperator::Less:
@@ -71,13 +67,27 @@ class Values {
       if (known_.contains(next)) continue;
       parts.clear();
       for (TermId child : children) parts.push_back(known_.at(child));
-      const bool changed = !std::ranges::equal(parts, children);
-      known_.emplace(next, changed ? TRY(with_items(session_, next, parts)) : next);
+      known_.emplace(next, TRY(around(next, parts)));
     }
     return known_.at(term);
   }
 
  private:
+  // The rules look for numbers and for products with -1, and would find none in 1/2 or Negate[x].
+  Result<TermId> around(TermId term, Terms parts) {
+    const TermStore& terms = session_.terms;
+    const auto head = terms.head(term);
+    if (head && calculus::is_arithmetic(*head->semantic()) &&
+        std::ranges::all_of(parts, [&](TermId part) { return terms.number(part); })) {
+      const Result<TermId> value = evaluate_arithmetic_terms(session_, *head->semantic(), parts);
+      if (value && terms.number(*value)) return value;
+    }
+    if (head && head->is(SemanticOperator::Negate) && parts.size() == 1) {
+      return push_semantic(session_, SemanticOperator::Multiply, {push_int(session_, -1), parts[0]});
+    }
+    return std::ranges::equal(parts, terms.children(term)) ? term : with_items(session_, term, parts);
+  }
+
   // A name without a value isn't worth a run. Whether there is such a term at all is tested with the question.
   Result<TermId> value_of(TermId term) {
     const auto name = session_.terms.symbol(term);

@@ -2,7 +2,7 @@
 //
 // The rules of these domains read a term as typed: a name counts as a constant, and a call that isn't plain algebra as
 // unknown. Both give way to their values here. Plain algebra stays as typed, because limits and integrals look at its
-// shape.
+// shape; only arithmetic on numbers is done, and a negation becomes a product.
 #pragma once
 
 #include "morvex-engine/src/domains/dispatch.hpp"

@@ -7,6 +7,7 @@
 #include "morvex-engine/src/domains/calculus/request.hpp"
 #include "morvex-engine/src/domains/linear_algebra/request.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
+#include "morvex-engine/src/reasoning/state.hpp"
 
 namespace morvex_engine {
 namespace {
@@ -69,6 +70,8 @@ TEST(Provider, the_ordinary_form_counts_unless_the_operands_are_matrices) {
 
 TEST(Provider, a_domain_that_isnt_there_is_named) {
   Script script;
+  const Providers nobody;
+  script.session.domains().providers = &nobody;
   const DomainQuestion question{{std::make_shared<const calculus::CalculusRequest>()}};
   EXPECT_EQ(script.run(question),
             "! UNSUPPORTED_OPERATION details={cause=inconclusive, domain=semantic_entry, missing=calculus, "

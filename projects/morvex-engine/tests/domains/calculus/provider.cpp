@@ -1,0 +1,75 @@
+#include "morvex-engine/src/domains/calculus/provider.hpp"
+
+#include <gtest/gtest.h>
+
+#include "morvex-engine/src/domains/calculus/workspace.hpp"
+#include "morvex-engine/src/reasoning/state.hpp"
+#include "morvex-engine/tests/support/calculus_text.hpp"
+#include "morvex-engine/tests/support/small_stack.hpp"
+
+namespace morvex_engine::calculus {
+namespace {
+
+std::vector<Asker::Question> questions_about(Asker& asker, TermId term) {
+  const TermId one = asker.term("1");
+  const SymbolId x = asker.x;
+  return {request::Derivative{term, x, 2},
+          request::Limit{term, x, FinitePoint{one}},
+          request::Limit{term, x, PositiveInfinity{}},
+          request::Taylor{term, x, one, 1},
+          request::Asymptotic{term, x, 1},
+          request::Residue{term, x, one}};
+}
+
+TEST(CalculusProvider, notes_plain_terms_only_and_echoes_the_term_when_it_breaks_off) {
+  Asker asker;
+  DomainState& state = asker.session.domains();
+  const auto run = [&](const char* term) {
+    const CalculusRequest asked{request::Derivative{asker.term(term), asker.x, {}}, {}};
+    return execute_calculus(asker.session, asked, state.series, state.calculus_answers);
+  };
+  run("Sqrt[x]");
+  const auto broken = run("g[x, First[{}]]");
+  EXPECT_TRUE(broken.failure);
+  EXPECT_EQ(broken.value, CalculusValue{asker.term("g[x, First[{}]]")});
+  EXPECT_TRUE(state.calculus_answers.empty());
+  run("Sin[x]");
+  ASSERT_EQ(state.calculus_answers.size(), 1u);
+  EXPECT_EQ(asker.text(state.calculus_answers.begin()->second), "Cos[x]");
+}
+
+TEST(CalculusProvider, deep_terms_are_answered_or_refused_on_a_small_stack) {
+  run_on_small_stack([] {
+    for (int shape = 0; shape < 3; ++shape) {
+      Asker asker;
+      const Workspace work(asker.session);
+      TermId term = asker.term("x");
+      for (int level = 0; level < 4000; ++level) {
+        term = shape == 0   ? work.apply(ElementaryFunction::Sin, {term})
+               : shape == 1 ? work.add({term, work.integer(1)})
+                            : work.divide(work.integer(2), term);
+      }
+      for (const auto& question : questions_about(asker, term)) {
+        asker.limit_steps(100'000);
+        asker.answer(question);
+      }
+      asker.limit_steps(100'000);
+      EXPECT_EQ(asker.ask(request::Derivative{asker.term("Sin[x]"), asker.x, {}}), "Cos[x]");
+    }
+  });
+}
+
+// Written out, the term would have 2^100 parts.
+TEST(CalculusProvider, shared_parts_are_visited_once) {
+  Asker asker;
+  const Workspace work(asker.session);
+  TermId term = asker.term("x");
+  for (int level = 0; level < 100; ++level) term = work.add({term, term});
+  asker.limit_steps(100'000);
+  for (const auto& question : questions_about(asker, work.divide(term, asker.term("x")))) {
+    EXPECT_FALSE(asker.answer(question).failure) << question.index();
+  }
+}
+
+}  // namespace
+}  // namespace morvex_engine::calculus

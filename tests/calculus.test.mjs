@@ -1,0 +1,35 @@
+// What the case table of calculus can't show: the function d, and how sure an answer is.
+import assert from "node:assert/strict";
+import { test } from "node:test";
+import zun from "../index.js";
+
+const evaluate = (source) => zun.evaluate(source, "mathematica");
+
+test("d differentiates text, parsed forms and results", () => {
+  const first = zun.d("x^3 y", "x", "mathematica");
+  assert.deepEqual([first.toString(), first.status, first.provider], ["3*x^2*y", "Exact", "Calculus@v1"]);
+  assert.equal(first.d("x").d("y").toString(), "6*x");
+  assert.equal(first.d("z").toString(), "0");
+  assert.equal(zun.expression("Sin[2 t]", "mathematica").d("t").toString(), "2*Cos[2*t]");
+  assert.equal(evaluate("Sum[x^k, {k, 2}]").d("x").toString(), "1 + 2*x");
+  assert.equal(zun.d("Sqrt[x]", "x", "mathematica").status, "Conditional");
+});
+
+test("an answer is exact only with the evidence for its own question", () => {
+  const rows = [
+    ["D[x^3 Exp[x], x]", "Exact", "Full", "AdmittedRelation fact=0"],
+    ["D[3 x, x]; D[3 y + z, y]", "Exact", "Full", "AdmittedRelation fact=1"],
+    ["D[3 x, x]; D[3 y + z, y]; D[3 x, x]", "Exact", "Full", "AdmittedRelation fact=0"],
+    ["D[3 x, x]; Limit[x + 1, x -> 2]", "Candidate", "Partial"],
+    ["D[x + g[x], x]", "Candidate", "Partial"],
+    ["D[Sqrt[1 + x^2], x]", "Conditional", "Partial", "NonNegative resolved=false"],
+    ["Limit[1/x, x -> 0]", "Unknown", "Unsupported", "MORVEX_LIMIT_DOES_NOT_EXIST"],
+    ["Limit[Sign[x], x -> 0]", "Unknown", "Unsupported", "MORVEX_UNSUPPORTED_OPERATION"],
+    ["Series[1/x, {x, 0, 2}]", "Unknown", "Unsupported", "MORVEX_SERIES_REMAINDER_UNKNOWN"],
+    ["Residue[Log[x], {x, 0}]", "Unknown", "Unsupported", "MORVEX_SERIES_REMAINDER_UNKNOWN"],
+  ];
+  for (const [source, ...expected] of rows) {
+    const { status, coverage, evidence, conditions, diagnostics } = evaluate(source);
+    assert.deepEqual([status, coverage, ...evidence, ...conditions, ...diagnostics], expected, source);
+  }
+});
