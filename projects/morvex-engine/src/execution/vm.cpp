@@ -54,6 +54,7 @@ Result<RunAnswer> execute_verified_cfg_on_vm(Session& session, const CompiledReq
   morvex_vm::ExecutionLease lease(session.heap);
   morvex_vm::VmContext context{.lease = &lease};
   morvex_vm::Interpreter& machine = session.machine();
+  const uint32_t old_terms = session.terms.size();
   const VmOutcome outcome = TRY(morvex_vm::VmExecutor::execute_tested(machine, request.program, constants,
                                                                       vm_config_from_session(session), *host, context));
   switch (outcome.kind()) {
@@ -65,8 +66,12 @@ Result<RunAnswer> execute_verified_cfg_on_vm(Session& session, const CompiledReq
       return run_diagnostic("suspended");
     case VmOutcome::Kind::Cancelled:
       return run_diagnostic("cancelled");
-    case VmOutcome::Kind::BudgetExceeded:
-      return budget_exceeded();
+    case VmOutcome::Kind::BudgetExceeded: {
+      // The store ends a run that makes too deep a term by taking its steps away.
+      const uint32_t terms = session.terms.size();
+      const bool is_deep = terms > old_terms && session.terms.depth(TermId(terms - 1)) > max_form_levels;
+      return is_deep ? too_deep() : budget_exceeded();
+    }
     case VmOutcome::Kind::Faulted:
       return outcome.diagnostic();
   }
