@@ -177,12 +177,14 @@ class Renderer {
 
 const Style& Renderer::style(const MatlabForm& form) const {
   static constexpr Style plain, negated{Shape::Negated, BindingPower::prefix, "-"},
-      negated_product{Shape::Negated, BindingPower::product, "-"};
+      negated_product{Shape::Negated, BindingPower::product, "-"}, loose_handle{Shape::Handle, lowest, "@"};
   if (!form.head() || (form.typed() && !form.is_call("Part"))) return plain;
   const Forms arguments = form.items();
   const Style* known = style_of_head(*form.head());
   if (!known || arguments.size() < known->least_arguments || arguments.size() > known->most_arguments) return plain;
   if (known->text == "\\" && is_solve_disposition(arguments[0])) return plain;
+  // What follows a handle could be taken into a target that isn't a plain name.
+  if (known->shape == Shape::Handle && !(arguments[0].symbol() && can_be_transposed(arguments[0]))) return loose_handle;
   if (form.is_call("Times", 2) && is_neg_one(arguments[0])) {
     const Forms factors = arguments[1].items();
     const bool is_product = source_ == Source::Term && arguments[1].is_call("Times") && factors.size() >= 2 &&

@@ -1,6 +1,7 @@
 #include "vek-matlab/src/ast/builder.hpp"
 
 #include <cassert>
+#include <string>
 #include <utility>
 
 #include "base/src/stack_guard.hpp"
@@ -28,9 +29,9 @@ std::expected<Statements, vek_core::VekError> MatlabBuilder::build_root(const No
   return take_from(statements_, 0);
 }
 
-std::unexpected<MatlabBuilder::Refused> MatlabBuilder::refuse(std::string message, uint32_t offset) {
+[[gnu::noinline]] std::unexpected<MatlabBuilder::Refused> MatlabBuilder::refuse(const char* message, uint32_t offset) {
   error_ = vek_core::VekError(vek_core::VekErrorKind::SyntaxError,
-                              {std::move(message), uint64_t{offset}, source_.source_id});
+                              {std::string(message), uint64_t{offset}, source_.source_id});
   return std::unexpected(Refused());
 }
 
@@ -71,156 +72,150 @@ bool MatlabBuilder::take_keyword(Children& children, Kind keyword) {
 
 auto MatlabBuilder::build_expr(const Node& node) -> Built<const Expression*> {
   if (too_deep()) return std::unexpected(Refused());
+  const uint32_t start = offset_;
+  if (node.kind == Element::Error) return refuse("Unexpected MATLAB expression kind: Error", start);
+  const bool has_rows = node.kind == Element::Array || node.kind == Element::CellArray;
+  const size_t first = has_rows ? rows_.size() : expressions_.size();
   ++depth_;
-  const auto expression = build_compound(node);
+  TRY(has_rows ? build_rows(node) : build_operands(node));
   --depth_;
-  return expression;
+  return compose(node, start, first);
 }
 
-// The parser leaves a node wherever one is needed, if only an `Error`.
-auto MatlabBuilder::build_operand(Children& children) -> Built<const Expression*> {
-  const Node* node = next_node(children);
-  assert(node);
-  return build_expr(*node);
-}
-
-auto MatlabBuilder::build_compound(const Node& node) -> Built<const Expression*> {
+// What its nodes give, arguments included, waits in `expressions_`.
+auto MatlabBuilder::build_operands(const Node& node) -> Built<void> {
   const uint32_t start = offset_;
   Children children = node.children;
-  const auto token_text = [this](Children tokens) { return source_.text.substr(offset_, tokens.front().text_length); };
-  Expression made{{start, start + node.text_length}, {}};
-  switch (node.kind) {
-    case Element::Symbol:
-      made.form = Symbol{token_text(children)};
-      break;
-    case Element::Literal:
-      made.form = Literal{token_text(children)};
-      break;
-    case Element::Expression:
-      made.form = Grouped{TRY(build_operand(children))};
-      break;
-    case Element::Array:
-      made.form = Array{TRY(build_rows(children))};
-      break;
-    case Element::CellArray:
-      made.form = CellArray{TRY(build_rows(children))};
-      break;
-    case Element::Call:
-      made.form = Call{TRY(build_operand(children)), TRY(build_arguments(children))};
-      break;
-    case Element::MemberAccess: {
-      const Expression* object = TRY(build_operand(children));
-      const Node* field = next_node(children);
-      if (field->kind != Element::Symbol) return refuse("Member missing field", start);
-      children = field->children;
-      made.form = Member{object, token_text(children)};
-      break;
+  while (const Node* child = next_node(children)) {
+    if (child->kind == Element::Arguments) {
+      TRY(build_operands(*child));
+    } else if (node.kind == Element::MemberAccess && children.empty() && child->kind == Element::Error) {
+      return refuse("Member missing field", start);
+    } else {
+      expressions_.push_back(TRY(build_expr(*child)));
     }
-    case Element::BinaryExpr:
-      made.form = Binary{children[1].token, TRY(build_operand(children)), TRY(build_operand(children))};
-      break;
-    case Element::PrefixExpr:
-      made.form = Prefix{children[0].token, TRY(build_operand(children))};
-      break;
-    case Element::PostfixExpr:
-      made.form = Postfix{children[1].token, TRY(build_operand(children))};
-      break;
-    case Element::AnonymousFunction:
-      made.form = AnonymousFunction{TRY(build_arguments(children)), TRY(build_operand(children))};
-      break;
-    case Element::FunctionHandle:
-      made.form = FunctionHandle{TRY(build_operand(children))};
-      break;
-    default:
-      return refuse(std::string("Unexpected MATLAB expression kind: ").append(MatlabLanguage::name(node.kind)), start);
   }
-  // A node that is left stands for a missing parenthesis.
-  TRY(build_expressions(children));
-  return arena_.make(made);
+  return {};
 }
 
-// All nodes that are left.
-auto MatlabBuilder::build_expressions(Children& children) -> Built<Expressions> {
+// They wait in `rows_`. A row ends where an element follows it behind a semicolon or a line break.
+auto MatlabBuilder::build_rows(const Node& node) -> Built<void> {
+  const size_t first = expressions_.size();
+  Children children = node.children;
+  while (true) {
+    const bool after_semicolon = !pass_while(children, is_not_semicolon);
+    const Node* element = next_node(children);
+    if (!element || ((after_semicolon || after_line_break_) && expressions_.size() > first)) {
+      rows_.push_back(take_from(expressions_, first));
+    }
+    if (!element) return {};
+    expressions_.push_back(TRY(build_expr(*element)));
+  }
+}
+
+// The expression of a node whose rows or operands wait from `first` on. The parser leaves a node wherever one is
+// needed, if only an `Error`, so none is missing here. Kept out of the recursion's frames.
+[[gnu::noinline]] const Expression* MatlabBuilder::compose(const Node& node, uint32_t start, size_t first) {
+  const Span span{start, start + node.text_length};
+  if (node.kind == Element::Array) return arena_.make(Expression{span, Array{take_from(rows_, first)}});
+  if (node.kind == Element::CellArray) return arena_.make(Expression{span, CellArray{take_from(rows_, first)}});
+
+  const Expressions operands = Expressions(expressions_).subspan(first);
+  const std::string_view first_token = source_.text.substr(start, node.children[0].text_length);
+  const auto made = [&](auto form) {
+    expressions_.resize(first);
+    return arena_.make(Expression{span, form});
+  };
+  switch (node.kind) {
+    case Element::Symbol:
+      return made(Symbol{first_token});
+    case Element::Literal:
+      return made(Literal{first_token});
+    case Element::Expression:
+      return made(Grouped{operands[0]});
+    case Element::Call:
+      return made(Call{operands[0], arena_.copy(operands.subspan(1))});
+    case Element::MemberAccess:
+      return made(Member{operands[0], std::get<Symbol>(operands[1]->form).name});
+    case Element::BinaryExpr:
+      return made(Binary{node.children[1].token, operands[0], operands[1]});
+    case Element::PrefixExpr:
+      return made(Prefix{node.children[0].token, operands[0]});
+    case Element::PostfixExpr:
+      return made(Postfix{node.children[1].token, operands[0]});
+    case Element::AnonymousFunction:
+      return made(AnonymousFunction{arena_.copy(operands.first(operands.size() - 1)), operands.back()});
+    default:
+      assert(node.kind == Element::FunctionHandle);
+      return made(FunctionHandle{operands[0]});
+  }
+}
+
+auto MatlabBuilder::build_next(Children& children) -> Built<const Expression*> {
+  return build_expr(*next_node(children));
+}
+
+auto MatlabBuilder::build_value(Children& children) -> Built<const Expression*> {
+  return pass_while(children, is_any) ? build_next(children) : nullptr;
+}
+
+auto MatlabBuilder::build_words(Children& children) -> Built<Expressions> {
   const size_t first = expressions_.size();
   while (const Node* node = next_node(children)) expressions_.push_back(TRY(build_expr(*node)));
   return take_from(expressions_, first);
 }
 
-auto MatlabBuilder::build_arguments(Children& children) -> Built<Expressions> {
-  Children arguments = next_node(children)->children;
-  return build_expressions(arguments);
-}
-
-// A row ends where an element follows it behind a semicolon or a line break.
-auto MatlabBuilder::build_rows(Children& children) -> Built<Rows> {
-  const size_t first_row = rows_.size(), first = expressions_.size();
-  while (true) {
-    const bool after_semicolon = !pass_while(children, is_not_semicolon);
-    const Node* element = next_node(children);
-    if (!element) break;
-    if ((after_semicolon || after_line_break_) && expressions_.size() > first) {
-      rows_.push_back(take_from(expressions_, first));
-    }
-    expressions_.push_back(TRY(build_expr(*element)));
-  }
-  rows_.push_back(take_from(expressions_, first));
-  return take_from(rows_, first_row);
+// The statement of what `build` makes of a node's children. A frame for each kind keeps the recursion's frames small.
+template <class Form, auto build>
+[[gnu::noinline]] auto MatlabBuilder::build_as(const Node& node) -> Built<const Statement*> {
+  const Span span{offset_, offset_ + node.text_length};
+  Children children = node.children;
+  const Form form{TRY((this->*build)(children))};
+  pass_while(children, is_any);
+  return arena_.make(Statement{span, form});
 }
 
 auto MatlabBuilder::build_stmt(const Node& node) -> Built<const Statement*> {
-  Statement made{{offset_, offset_ + node.text_length}, {}};
-  Children children = node.children;
   switch (node.kind) {
     case Element::IfStmt:
-      made.form = TRY(build_if(children));
-      break;
+      return build_as<If, &MatlabBuilder::build_if>(node);
     case Element::WhileStmt:
-      made.form = While{TRY(build_clause(children))};
-      break;
+      return build_as<While, &MatlabBuilder::build_clause>(node);
     case Element::ForStmt:
-      made.form = For{TRY(build_clause(children))};
-      break;
+      return build_as<For, &MatlabBuilder::build_clause>(node);
     case Element::ParforStmt:
-      made.form = Parfor{TRY(build_clause(children))};
-      break;
+      return build_as<Parfor, &MatlabBuilder::build_clause>(node);
     case Element::FunctionStmt:
-      made.form = Function{TRY(build_clause(children))};
-      break;
+      return build_as<Function, &MatlabBuilder::build_clause>(node);
     case Element::SpmdStmt:
-      pass_token(children);
-      made.form = Spmd{TRY(build_body(children))};
-      break;
+      return build_as<Spmd, &MatlabBuilder::build_block>(node);
     case Element::SwitchStmt:
-      made.form = TRY(build_switch(children));
-      break;
+      return build_as<Switch, &MatlabBuilder::build_switch>(node);
     case Element::TryStmt:
-      made.form = TRY(build_try(children));
-      break;
+      return build_as<Try, &MatlabBuilder::build_try>(node);
     case Element::CommandStmt:
-      made.form = Command{TRY(build_expressions(children))};
-      break;
+      return build_as<Command, &MatlabBuilder::build_words>(node);
     case Element::GlobalStmt:
-      made.form = Global{TRY(build_expressions(children))};
-      break;
+      return build_as<Global, &MatlabBuilder::build_words>(node);
     case Element::PersistentStmt:
-      made.form = Persistent{TRY(build_expressions(children))};
-      break;
+      return build_as<Persistent, &MatlabBuilder::build_words>(node);
     case Element::ReturnStmt:
-      made.form = Return{pass_while(children, is_any) ? TRY(build_operand(children)) : nullptr};
-      break;
-    case Element::Error:
-      // A text that is never closed is a malformed expression, wherever it stands.
-      if (node.text_length == 0 || (source_.text[offset_] != '\'' && source_.text[offset_] != '"')) {
-        made.form = Error();
-        break;
-      }
-      [[fallthrough]];
+      return build_as<Return, &MatlabBuilder::build_value>(node);
     default:
-      made.form = TRY(build_expr(node));
-      children = {};
+      return build_plain_stmt(node);
   }
+}
+
+// An expression, or an `Error`. A text that is never closed is a malformed expression, wherever it stands.
+[[gnu::noinline]] auto MatlabBuilder::build_plain_stmt(const Node& node) -> Built<const Statement*> {
+  const Span span{offset_, offset_ + node.text_length};
+  const std::string_view text = source_.text.substr(offset_, node.text_length);
+  if (node.kind != Element::Error || text.starts_with('\'') || text.starts_with('"')) {
+    return arena_.make(Statement{span, TRY(build_expr(node))});
+  }
+  Children children = node.children;
   pass_while(children, is_any);
-  return arena_.make(made);
+  return arena_.make(Statement{span, Error()});
 }
 
 // Up to the next keyword.
@@ -233,8 +228,14 @@ auto MatlabBuilder::build_body(Children& children) -> Built<Statements> {
   return take_from(statements_, first);
 }
 
+// A keyword, and the body behind it.
+auto MatlabBuilder::build_block(Children& children) -> Built<Statements> {
+  pass_token(children);
+  return build_body(children);
+}
+
 auto MatlabBuilder::build_clause(Children& children) -> Built<Clause> {
-  return Clause{TRY(build_operand(children)), TRY(build_body(children))};
+  return Clause{TRY(build_next(children)), TRY(build_body(children))};
 }
 
 // For as long as they begin with this keyword, or with `if`.
@@ -253,20 +254,19 @@ auto MatlabBuilder::build_if(Children& children) -> Built<If> {
 }
 
 auto MatlabBuilder::build_switch(Children& children) -> Built<Switch> {
-  const Expression* discriminant = TRY(build_operand(children));
+  const Expression* discriminant = TRY(build_next(children));
   const Clauses cases = TRY(build_clauses(children, Kind::Case));
   take_keyword(children, Kind::Otherwise);
   return Switch{discriminant, cases, TRY(build_body(children))};
 }
 
 auto MatlabBuilder::build_try(Children& children) -> Built<Try> {
-  pass_token(children);
-  const Statements body = TRY(build_body(children));
+  const Statements body = TRY(build_block(children));
   take_keyword(children, Kind::Catch);
   const bool follows = pass_while(children, MatlabLanguage::is_trivia) && !after_line_break_;
   const bool is_variable = follows && children.front().node->kind == Element::Symbol &&
                            children.front().node->children.front().token == Kind::Identifier;
-  const Expression* variable = is_variable ? TRY(build_operand(children)) : nullptr;
+  const Expression* variable = is_variable ? TRY(build_next(children)) : nullptr;
   return Try{body, variable, TRY(build_body(children))};
 }
 

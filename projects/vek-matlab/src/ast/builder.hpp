@@ -4,7 +4,6 @@
 
 #include <expected>
 #include <optional>
-#include <string>
 #include <vector>
 
 #include "vek-core/src/arena.hpp"
@@ -39,21 +38,27 @@ class MatlabBuilder {
   bool take_keyword(Children& children, MatlabTokenType keyword);
 
   Built<const Expression*> build_expr(const Node& node);
-  Built<const Expression*> build_operand(Children& children);
-  Built<const Expression*> build_compound(const Node& node);
-  Built<Expressions> build_expressions(Children& children);
-  Built<Expressions> build_arguments(Children& children);
-  Built<Rows> build_rows(Children& children);
+  Built<void> build_operands(const Node& node);
+  Built<void> build_rows(const Node& node);
+  const Expression* compose(const Node& node, uint32_t start, size_t first);
+
+  Built<const Expression*> build_next(Children& children);
+  Built<const Expression*> build_value(Children& children);
+  Built<Expressions> build_words(Children& children);
 
   Built<const Statement*> build_stmt(const Node& node);
+  Built<const Statement*> build_plain_stmt(const Node& node);
+  template <class Form, auto build>
+  Built<const Statement*> build_as(const Node& node);
   Built<Statements> build_body(Children& children);
+  Built<Statements> build_block(Children& children);
   Built<Clause> build_clause(Children& children);
   Built<Clauses> build_clauses(Children& children, MatlabTokenType keyword);
   Built<If> build_if(Children& children);
   Built<Switch> build_switch(Children& children);
   Built<Try> build_try(Children& children);
 
-  std::unexpected<Refused> refuse(std::string message, uint32_t offset);
+  std::unexpected<Refused> refuse(const char* message, uint32_t offset);
   bool too_deep() const;
   template <class T>
   std::span<const T> take_from(std::vector<T>& waiting, size_t first);
