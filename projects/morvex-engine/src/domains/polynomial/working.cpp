@@ -38,6 +38,9 @@ Result<CanonicalPolynomial> to_canonical(const WorkingPolynomial<Field>& polynom
                                          RingId ring, Work& work) {
   Footprint footprint;
   TRY(footprint.add(polynomial.size(), term_bytes(table.layout().variable_count)));
+  if constexpr (Field::fraction_free) {  // each coefficient will be a multiple of this numerator
+    TRY(check_size(polynomial.size(), length(polynomial.scale.numerator()) * sizeof(uint64_t)));
+  }
   TRY(work.pay(polynomial.size() * term_cost(table.layout().variable_count)));
   CanonicalPolynomial canonical{{}, ring};
   canonical.terms.reserve(polynomial.size());
