@@ -3,7 +3,6 @@
 #include "morvex-engine/src/domains/linear_algebra/ops/sets.hpp"
 
 #include <algorithm>
-#include <cctype>
 #include <cmath>
 #include <unordered_set>
 
@@ -168,20 +167,36 @@ bool has_order(const Session& session, TermId item) {
 }
 
 // As in a dictionary; where only capitals differ, the small letter first.
-bool name_before(std::string_view left, std::string_view right) {
-  const auto small = [](unsigned char letter) { return std::tolower(letter); };
-  if (std::ranges::equal(left, right, {}, small, small)) return left > right;
-  return std::ranges::lexicographical_compare(left, right, {}, small, small);
+void sort_names(const Session& session, std::span<TermId> names) {
+  const auto small = [](unsigned char letter) {
+    return letter >= 'A' && letter <= 'Z' ? letter + ('a' - 'A') : letter;
+  };
+  // The first eight letters as one number decide nearly every comparison.
+  std::vector<std::pair<uint64_t, TermId>> keyed;
+  keyed.reserve(names.size());
+  for (TermId name : names) {
+    const std::string_view text = *symbol_name(session, name);
+    uint64_t key = 0;
+    for (size_t at = 0; at < sizeof key; ++at) key = key << 8 | (at < text.size() ? small(text[at]) : 0);
+    keyed.emplace_back(key, name);
+  }
+  std::ranges::sort(keyed, [&](const auto& a, const auto& b) {
+    if (a.first != b.first) return a.first < b.first;
+    const std::string_view left = *symbol_name(session, a.second), right = *symbol_name(session, b.second);
+    if (std::ranges::equal(left, right, {}, small, small)) return left > right;
+    return std::ranges::lexicographical_compare(left, right, {}, small, small);
+  });
+  std::ranges::transform(keyed, names.begin(), &std::pair<uint64_t, TermId>::second);
 }
 
 // Real numbers by value, then names. None when two numbers can't be compared.
 std::optional<std::vector<TermId>> in_order(const Session& session, std::vector<TermId> items) {
+  const auto number = [&](TermId item) { return session.terms.number(item); };
+  const auto names = std::ranges::stable_partition(items, number);
+  sort_names(session, names);
   bool is_sure = true;
-  std::ranges::stable_sort(items, [&](TermId left, TermId right) {
-    const NumericValue *a = session.terms.number(left), *b = session.terms.number(right);
-    if (!a && !b) return name_before(*symbol_name(session, left), *symbol_name(session, right));
-    if (!a || !b) return a != nullptr;
-    const auto less = compare_numbers(SemanticOperator::Less, *a, *b);
+  std::stable_sort(items.begin(), names.begin(), [&](TermId left, TermId right) {
+    const auto less = compare_numbers(SemanticOperator::Less, *number(left), *number(right));
     is_sure &= less.has_value();
     return less.value_or(false);
   });
