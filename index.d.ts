@@ -18,7 +18,10 @@ export class Expression {
   /** Parses without evaluating. */
   static parse(source: string, dialect: Dialect): Expression;
 
-  /** How sure the result is: "Exact", "Approximate", "Conditional"... "Unknown" before anything was evaluated. */
+  /**
+   * How sure the result is: "Exact", "Approximate", "Conditional"... "Unknown" before anything was evaluated.
+   * "Exact" and "Full" mean that no step reported doubt. The result may still be unevaluated, or a machine number.
+   */
   readonly status: Status;
   /** How much of the question is answered: "Full", "Partial", "Unknown" or "Unsupported". */
   readonly coverage: Coverage;

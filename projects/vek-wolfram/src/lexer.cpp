@@ -134,6 +134,10 @@ WolframTokenType take_token(const vek_core::SourceText& source, SourceCursor& cu
     cursor.skip_while(is_digit);
     return sequence ? SlotSequence : Slot;
   }
+  // A span and a decrement aren't read. Taken sign by sign they would mean something else.
+  if (cursor.starts_with(";;") || (cursor.starts_with("--") && !is_digit(cursor.peek(2)))) {
+    return cursor.advance(2), Error;
+  }
   return take_operator(cursor);
 }
 

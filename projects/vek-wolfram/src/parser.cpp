@@ -66,24 +66,25 @@ constexpr auto rows = [] {
   row(Rule) = row(RuleDelayed) = {.infix = 30, .right = true, .begins = true};
   row(Set) = row(SetDelayed) = {.infix = 20, .right = true, .begins = true};
 
-  row(Semicolon) = {.infix = 5, .ends = true};
+  row(Semicolon) = {.infix = 5, .optional_operand = true, .ends = true};
   row(Assign) = {.infix = 20, .right = true};
+  row(SlashSlash) = {.infix = 22};
   row(Arrow) = row(RuleDelayedOp) = {.infix = 30, .right = true};
-  row(SlashSlash) = {.infix = 40};
   row(Or) = {.infix = 50};
   row(And) = {.infix = 60};
   row(Equal) = row(NotEqual) = row(Less) = row(Greater) = row(LessEqual) = row(GreaterEqual) = {.infix = 70};
   row(Plus) = {.infix = 80};
   row(Minus) = {.prefix = 100, .infix = 80, .begins = true};
   row(Times) = row(Divide) = {.infix = product};
-  row(At) = {.infix = 100, .right = true};
-  row(AtStar) = row(StarSlash) = {.infix = 105};
-  row(MapOperator) = row(ApplyOperator) = row(ApplyLevelOperator) = row(MapAllOperator) = {.infix = 110, .right = true};
   row(Power) = {.infix = 120, .right = true};
+  row(MapOperator) = row(ApplyOperator) = row(ApplyLevelOperator) = row(MapAllOperator) = {.infix = 130, .right = true};
+  row(At) = {.infix = 140, .right = true};
+  row(AtStar) = row(StarSlash) = {.infix = 145};
   row(MessageName) = {.infix = 150};
 
   row(DoubleQuestion) = {.prefix = 155, .begins = true};
-  row(Factorial) = {.prefix = 65, .begins = true, .suffix = take_mark};
+  // 2^n! is a power, f@n! a factorial.
+  row(Factorial) = {.prefix = 65, .begins = true, .suffix = take_mark, .suffix_limit = 125};
   row(Prime) = {.suffix = take_mark};
   // Looser than an assignment, which therefore assigns the function.
   row(Ampersand) = {.suffix = take_mark, .suffix_limit = 25};
@@ -95,9 +96,8 @@ constexpr auto rows = [] {
 }();
 
 // Tokens that share their kind with another one.
-constexpr Row same = {.infix = 26, .right = true, .optional_operand = true};    // ===
-constexpr Row unsame = {.infix = 28, .right = true, .optional_operand = true};  // =!=
-constexpr Row set_delayed = {.infix = 20, .right = true};                       // :=
+constexpr Row identity = {.infix = 68, .optional_operand = true};  // === and =!=
+constexpr Row set_delayed = {.infix = 20, .right = true};          // :=
 
 }  // namespace
 
@@ -107,8 +107,7 @@ bool is_name(const Token& token) {
 }
 
 const Row& WolframParser::row(const Token& token) {
-  if (token.kind == Equal && token.length() == 3) return same;
-  if (token.kind == NotEqual && token.length() == 3) return unsame;
+  if ((token.kind == Equal || token.kind == NotEqual) && token.length() == 3) return identity;
   if (token.kind == SetDelayed && !is_name(token)) return set_delayed;
   return rows[static_cast<size_t>(token.kind)];
 }

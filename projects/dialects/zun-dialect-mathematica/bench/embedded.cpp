@@ -51,5 +51,7 @@ int main() {
               time_of("x = 5", "1 + If[x > 2, 1, 2]") / time_of("x = 5; f[x_] := If[x > 2, 1, 2]", "1 + f[x]"), 1.5);
   print_ratio("Map of If[# > 2, #, 0] & over 10,000 new integers / of # + 1 &",
               mapping_time("If[# > 2, #, 0] &") / mapping_time("# + 1 &"), 4);
+  print_ratio("Table[a*i, {i, n}] / Map[a*# &, Range[n]], n = 50,000",
+              time_of("n = 50000", "Table[a*i, {i, n}]") / time_of("n = 50000", "Map[a*# &, Range[n]]"), 3);
   print_ratio("lowering 400 Tables inside one another / 100", lowering_time(400) / lowering_time(100), 8);
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <new>
+#include <ranges>
 
 #include "base/src/stack_guard.hpp"
 #include "base/src/try.hpp"
@@ -102,6 +103,10 @@ WolframForm apply(WolframForm head, std::vector<WolframForm> arguments) {
   return WolframForm::call(std::move(head), std::move(arguments));
 }
 
+std::string_view binary_name(WolframTokenType kind) {
+  return std::ranges::find(binary_names, kind, &Operator::kind)->name;
+}
+
 WolframForm compose_binary(const vek_wolfram::OperatorToken& symbol, WolframForm left, WolframForm right) {
   if (symbol.text == "===") return WolframForm::call("SameQ", {std::move(left), std::move(right)});
   if (symbol.text == "=!=") return WolframForm::call("UnsameQ", {std::move(left), std::move(right)});
@@ -110,13 +115,28 @@ WolframForm compose_binary(const vek_wolfram::OperatorToken& symbol, WolframForm
   if (symbol.kind == WolframTokenType::ApplyLevelOperator) {
     return WolframForm::call("Apply", {std::move(left), std::move(right), WolframForm::list({integer(1)})});
   }
-  const auto* row = std::ranges::find(binary_names, symbol.kind, &Operator::kind);
-  return WolframForm::call(row->name, {std::move(left), std::move(right)});
+  return WolframForm::call(binary_name(symbol.kind), {std::move(left), std::move(right)});
 }
 
-// a ===
+// a; or a ===
 WolframForm lone_operand(const vek_wolfram::OperatorToken& symbol, WolframForm operand) {
+  if (symbol.text == ";") return compose_binary(symbol, std::move(operand), WolframForm::symbol("Null"));
   return WolframForm::call(symbol.text == "===" ? "SameQ" : "UnsameQ", {std::move(operand)});
+}
+
+// Operators of one family that follow one another without parentheses are a chain.
+enum class Family : uint8_t { None, Comparison, Identity };
+
+Family family_of(const vek_wolfram::Binary& binary) {
+  const auto [kind, text] = binary.operator_;
+  if (text == "===" || text == "=!=") return Family::Identity;
+  return kind >= WolframTokenType::Equal && kind <= WolframTokenType::GreaterEqual ? Family::Comparison : Family::None;
+}
+
+// The link to the left of this one: a < b of a < b == c.
+const vek_wolfram::Binary* link_before(const vek_wolfram::Binary& binary) {
+  const auto* left = std::get_if<vek_wolfram::Binary>(&binary.left->form);
+  return left && family_of(binary) != Family::None && family_of(*left) == family_of(binary) ? left : nullptr;
 }
 
 WolframForm compose_pattern(WolframForm name, const vek_wolfram::Blank& blank) {
@@ -173,7 +193,7 @@ class Lowering {
   Lowered operator()(const vek_wolfram::Literal& literal) {
     if (literal.kind == WolframTokenType::String) return WolframForm::string(string_contents(literal.text));
     if (auto number = parse_number_literal(literal.text)) return WolframForm::number(*std::move(number));
-    return fail("bad literal `" + std::string(trim(literal.text)) + "`");
+    return fail("bad literal `" + std::string(literal.text) + "`");
   }
   Lowered operator()(const vek_wolfram::List& list) {
     std::vector<WolframForm> elements;
@@ -192,7 +212,32 @@ class Lowering {
     TRY(lower_all(part.indices, arguments));
     return WolframForm::call("Part", std::move(arguments));
   }
+  // Neighbours are compared, not a verdict with the next operand. a != b != c would compare a with c too, which no form
+  // says. Orders alone stay nested: the compiler reads those.
+  [[gnu::noinline]] Lowered lower_chain(const vek_wolfram::Binary& last) {
+    std::vector<const vek_wolfram::Binary*> links;
+    bool has_equal = false;
+    for (const auto* link = &last; link; link = link_before(*link)) {
+      const WolframTokenType kind = link->operator_.kind;
+      if (family_of(*link) == Family::Identity || kind == WolframTokenType::NotEqual) return fail(error_node);
+      has_equal |= kind == WolframTokenType::Equal;
+      links.push_back(link);
+    }
+    std::vector<WolframForm> parts;
+    parts.push_back(TRY(lower_expr(*links.back()->left)));
+    for (const auto* link : std::views::reverse(links)) {
+      WolframForm right = TRY(lower_expr(*link->right));
+      if (has_equal) {
+        parts.push_back(WolframForm::symbol(std::string(binary_name(link->operator_.kind))));
+        parts.push_back(std::move(right));
+      } else {
+        parts[0] = compose_binary(link->operator_, parts[0], std::move(right));
+      }
+    }
+    return has_equal ? WolframForm::call("Inequality", std::move(parts)) : parts[0];
+  }
   Lowered operator()(const vek_wolfram::Binary& binary) {
+    if (link_before(binary)) return lower_chain(binary);
     WolframForm left = TRY(lower_expr(*binary.left));
     if (!binary.right) return lone_operand(binary.operator_, std::move(left));
     return compose_binary(binary.operator_, std::move(left), TRY(lower_expr(*binary.right)));

@@ -17,8 +17,8 @@ enum Level : uint8_t {
   rule,             // a -> b
   sum,              // a + b, a - b, 1 + 2*I
   product,          // a*b, a/b, -a, 1/x, 3/2
-  composition,      // f@*g
   power,            // a^b
+  composition,      // f@*g
   negative,         // -3
   message,          // a::b
   whole,
@@ -192,6 +192,19 @@ Style style(const WolframForm& form) {
   return call_style(*form.head(), form.items());
 }
 
+// Whether the text of a factor begins with a sign that no digit follows. Behind another sign it would be a decrement.
+bool begins_with_bare_sign(const WolframForm& factor) {
+  const WolframForm* first = &factor;
+  while (style(*first).shape == Shape::Product || style(*first).shape == Shape::Quotient) {
+    first = &first->items()[0];
+    if (style(*first).level < product) return false;
+  }
+  if (first->number())
+    return first->number()->kind() > morvex_numeric::NumericKind::Rational &&
+           render_number(*first->number()).starts_with("-I");
+  return style(*first).shape == Shape::Negated;
+}
+
 class Renderer {
  public:
   void write(const WolframForm& form) { write(form, style(form)); }
@@ -240,7 +253,7 @@ class Renderer {
     maybe_paren(functions[0], functions[0].number() ? message : composition);
     for (const WolframForm& next : functions.subspan(1)) {
       text += separator;
-      maybe_paren(next, next.number() ? message : power);
+      maybe_paren(next, next.number() ? message : negative);
     }
   }
 };
@@ -297,7 +310,7 @@ void Renderer::write_negated(const WolframForm& operand) {
   }
   text += '-';
   const Style style = zun_dialect_mathematica::style(operand);
-  write_enclosed(operand, style, style.level < negative && style.level != product);
+  write_enclosed(operand, style, (style.level < negative && style.level != product) || begins_with_bare_sign(operand));
 }
 
 void Renderer::write_operator(Shape shape, std::span<const WolframForm> arguments) {

@@ -33,7 +33,6 @@ TEST(Parse, OperatorsBind) {
       {"a ^ b ^ c", "Power[a, Power[b, c]]"},
       {"a = b := c", "Set[a, SetDelayed[b, c]]"},
       {"a -> b :> c", "Rule[a, RuleDelayed[b, c]]"},
-      {"a < b <= c != d", "Unequal[LessEqual[Less[a, b], c], d]"},
       {"a || b && c == d", "Or[a, And[b, Equal[c, d]]]"},
       {"-x ^ 2", "Times[-1, Power[x, 2]]"},
       {"-a * b", "Times[Times[-1, a], b]"},
@@ -42,7 +41,10 @@ TEST(Parse, OperatorsBind) {
       {"!!x || x!!", "Or[Not[Not[x]], Factorial2[x]]"},
       {"a / b c", "Times[Divide[a, b], c]"},
       {"2(x + 1) {3} #2", "Times[Times[Times[2, Plus[x, 1]], {3}], Slot[2]]"},
-      {"f @ g @ x^2", "f[g[Power[x, 2]]]"},
+      {"f @ g @ x^2", "Power[f[g[x]], 2]"},
+      {"f /@ g @* h @ x^2", "Power[Map[f, Composition[g, h][x]], 2]"},
+      {"{f @ x!, 2^x!}", "{Factorial[f[x]], Power[2, Factorial[x]]}"},
+      {"y = a -> b // f", "Set[y, f[Rule[a, b]]]"},
       {"x // f // g", "g[f[x]]"},
       {"f /@ g @@ x", "Map[f, Apply[g, x]]"},
       {"f @@@ x //@ y", "Apply[f, MapAll[x, y], {1}]"},
@@ -51,6 +53,25 @@ TEST(Parse, OperatorsBind) {
       {"??x", "Information[x]"},
       {"a Rule b", "Rule[a, b]"},
       {"Rule[a, b]", "Rule[a, b]"},
+  });
+}
+
+TEST(Parse, Chains) {
+  check({
+      {"a < b <= c", "LessEqual[Less[a, b], c]"},
+      {"a < b == c + 1 >= d", "Inequality[a, Less, b, Equal, Plus[c, 1], GreaterEqual, d]"},
+      {"(a == b) == c", "Equal[Equal[a, b], c]"},
+      {"(a < b) != c", "Unequal[Less[a, b], c]"},
+      {"a < b <= c != d", error_node},
+      {"a != b == c", error_node},
+  });
+}
+
+TEST(Parse, AStatementEndsWithNull) {
+  check({
+      {"x = 5;", "CompoundExpression[Set[x, 5], Null]"},
+      {"f[a; (* none *), {b;}, (c;)]",
+       "f[CompoundExpression[a, Null], {CompoundExpression[b, Null]}, CompoundExpression[c, Null]]"},
   });
 }
 
@@ -97,7 +118,7 @@ TEST(Parse, PureFunctions) {
       {"a + # &", "Function[Plus[a, Slot[1]]]"},
       {"h = #^2 &", "Set[h, Function[Power[Slot[1], 2]]]"},
       {"a -> b &", "Function[Rule[a, b]]"},
-      {"x // f &", "Function[f[x]]"},
+      {"x // f &", "Function[f][x]"},
       {"# === 2 &", "Function[SameQ[Slot[1], 2]]"},
       {"# & & [x]", "Function[Function[Slot[1]]][x]"},
   });
@@ -105,9 +126,11 @@ TEST(Parse, PureFunctions) {
 
 TEST(Parse, Identity) {
   check({
-      {"a === b && c", "SameQ[a, And[b, c]]"},
+      {"a === b && c", "And[SameQ[a, b], c]"},
+      {"!a === b == c", "Not[SameQ[a, Equal[b, c]]]"},
       {"x + a =!= b", "UnsameQ[Plus[x, a], b]"},
-      {"a === b =!= c === d", "SameQ[a, SameQ[UnsameQ[b, c], d]]"},
+      {"a === b =!= c === d", error_node},
+      {"(a === b) === c", "SameQ[SameQ[a, b], c]"},
       {"t = a === b", "Set[t, SameQ[a, b]]"},
       {"{a === b, c}", "{SameQ[a, b], c}"},
       {"\"a === b\" (* === *) === x", "SameQ['a === b', x]"},
@@ -124,7 +147,7 @@ TEST(Parse, NumbersAndStrings) {
       {"{3., 3.e2, 2.x}", "{3., 300., Times[2., x]}"},
       {"1e x", "Times[Times[1, e], x]"},
       {"7e-k", "! mathematica(ast): bad literal `7e-`"},
-      {"1 (* one *)", "! mathematica(ast): bad literal `1 (* one *)`"},
+      {"1 (* one *)", "1"},
       {R"("a \"b\" \\ \n c")", R"('a "b" \\ \n c')"},
       {R"("" (* "x" *))", "''"},
       {R"("\"")", R"('"')"},
@@ -156,7 +179,10 @@ TEST(Parse, Refusals) {
       {" \n\u2003", "! mathematica: empty input"},
       {")", "! mathematica(ast): empty root"},
       {"(* only *)", "! mathematica(ast): empty root"},
-      {"x = 5;", error_node},
+      {"v[[1;;2]]", error_node},
+      {"v[[;;]]", error_node},
+      {"f[--x]", error_node},
+      {"x--; x", error_node},
       {"+5", error_node},
       {":= 5", error_node},
       {"(* first *) x", error_node},
@@ -194,9 +220,9 @@ void check_nesting() {
   check("a" + repeated(" + a", 4999), true);
   check("a" + repeated(" + a", 5000), false);
   check(repeated("{", 4999) + repeated("}", 4999), true);
-  for (const char* opening : {"-", "(", "{", "f[", "a[[", "!", "a^", "a ->"})
+  for (const char* opening : {"- ", "(", "{", "f[", "a[[", "!", "a^", "a ->"})
     check(repeated(opening, 100000) + "x", false);
-  for (const char* closing : {"'", "!", " &", "[x]", " + x", "_", "[[1]]"})
+  for (const char* closing : {"'", "!", " &", "[x]", " + x", " < x", "_", "[[1]]"})
     check("x" + repeated(closing, 100000), false);
   check("x", true);
 }

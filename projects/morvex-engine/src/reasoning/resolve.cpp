@@ -25,7 +25,12 @@ MatrixOperand resolve_matrix_operand(Session& session, const MatrixOperand& oper
   const bool is_data = binding->kind == LocalBinding::Kind::Residual && session.terms.is_literal(binding->term) &&
                        session.terms.is_kind(binding->term, morvex_ir::TermKind::Collection);
   if (binding->kind != LocalBinding::Kind::Term && !is_data) return operand;
-  const auto matrix = term_as_matrix(session, binding->term);
+  auto matrix = term_as_matrix(session, binding->term);
+  // Rows that mix exact and machine numbers are bound as a list. For a question all of them are machine numbers.
+  const auto rows = session.terms.children(binding->term);
+  if (!matrix && !rows.empty() && session.terms.is_kind(rows[0], morvex_ir::TermKind::Collection)) {
+    matrix = list_as_matrix(session, binding->term);
+  }
   return matrix ? MatrixOperand(*matrix) : operand;
 }
 

@@ -1,6 +1,7 @@
 #include "morvex-engine/src/runtime/definitions.hpp"
 
 #include <algorithm>
+#include <functional>
 
 #include "morvex-rewriter/src/binder.hpp"
 
@@ -25,6 +26,31 @@ template <class Rule>
 DefinitionLayer::Rules<Rule> no_rules() {
   static const DefinitionLayer::Rules<Rule> none = std::make_shared<const std::vector<Rule>>();
   return none;
+}
+
+// How narrow the pattern of an argument is.
+enum class Rank : uint8_t { Blank, Restricted, Literal };
+
+std::vector<Rank> ranks_of(const TermPattern& call) {
+  using Kind = TermPattern::Kind;
+  std::vector<Rank> ranks;
+  std::vector<SymbolId> names;
+  for (const TermPattern& argument : call.parts()) {
+    bool is_repeated = false;
+    const TermPattern* inner = &argument;
+    for (; inner->kind() == Kind::Named; inner = &inner->inner()) {
+      is_repeated |= std::ranges::find(names, inner->name()) != names.end();
+      names.push_back(inner->name());
+    }
+    const bool takes_all = inner->kind() == Kind::Blank && !is_repeated;
+    ranks.push_back(inner->kind() == Kind::Literal ? Rank::Literal : takes_all ? Rank::Blank : Rank::Restricted);
+  }
+  return ranks;
+}
+
+// Narrower in some argument, and wider in none.
+bool outranks(const std::vector<Rank>& ranks, const std::vector<Rank>& others) {
+  return ranks != others && std::ranges::equal(ranks, others, std::greater_equal());
 }
 
 }  // namespace
@@ -117,7 +143,9 @@ DispatchTableId DefinitionLayer::register_extension_request_rule(const morvex_ir
   if (same != rules.end()) {
     *same = std::move(rule);
   } else {
-    rules.push_back(std::move(rule));
+    const std::vector<Rank> ranks = ranks_of(rule->pattern);
+    const auto is_wider = [&](const auto& old) { return outranks(ranks, ranks_of(old->pattern)); };
+    rules.insert(std::ranges::find_if(rules, is_wider), std::move(rule));
   }
   return ensure_table_for_operator(head);
 }

@@ -2,7 +2,7 @@
 // each extension head.
 //
 // A name has at most one of a term, a residual term, a matrix and an extension head with rules; writing one drops the
-// others. Rules are tried in the order of their insertion. Readers get copies, since whatever runs next may change the
+// others. Rules are tried in the order of their list. Readers get copies, since whatever runs next may change the
 // layer; a list of rules is copied as one pointer.
 #pragma once
 
@@ -59,7 +59,8 @@ class DefinitionLayer {
   void append_rule(DispatchTableId table, morvex_rewriter::TermPattern pattern, TermId replacement);
   void register_extension_rule_for_symbol(SymbolId name, ExtensionOperatorId head, morvex_rewriter::TermPattern pattern,
                                           TermId replacement);
-  // A rule whose pattern is equal, up to the names of its variables, takes the place of the old one.
+  // A rule whose pattern is equal, up to the names of its variables, takes the place of the old one. Any other goes
+  // before the first that it is narrower than: f[0] before f[n_Integer], and that before f[n_].
   DispatchTableId register_extension_request_rule(const morvex_ir::TermStore& terms, ExtensionOperatorId head,
                                                   std::shared_ptr<RequestRule> rule);
 

@@ -1,5 +1,6 @@
 #include "morvex-engine/src/terms/iterator.hpp"
 
+#include "base/src/scope_guard.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/patterns.hpp"
@@ -29,7 +30,11 @@ Maybe<std::vector<TermId>> table_values_session(Session& session, TermId body, T
   }
   auto values = range_between(session, items);
   if (!values) return std::nullopt;
+  // The body gets the value itself. Stored terms and called functions find it under the name.
+  const OnExit close([&session, depth = session.frames.depth()] { session.frames.close_to(depth); });
+  session.frames.open();
   for (TermId& value : *values) {
+    if (variable) session.frames.declare(*variable, LocalBinding::of(value));
     value = TRY(re_eval_term(session, variable ? substitute_symbol(session, body, *variable, value) : body));
   }
   return values;

@@ -12,6 +12,7 @@
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/runtime/values/arena.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/search.hpp"
 
 namespace morvex_engine {
@@ -62,6 +63,19 @@ TermPattern structural_pattern_from_term(const Session& session, TermId term) {
     const auto head = terms.head(next);
     return head ? TermPattern::application(*head, parts) : TermPattern::collection(parts);
   });
+}
+
+Result<TermPattern> with_values(Session& session, const TermPattern& pattern) {
+  std::optional<Diagnostic> failure;
+  const auto value = [&](TermId term) {
+    if (failure) return term;
+    Result<TermId> found = re_eval_term(session, term);
+    if (!found) failure = std::move(found).error();
+    return found.value_or(term);
+  };
+  auto evaluated = morvex_rewriter::transform(pattern, value, [](SymbolId name) { return name; });
+  if (failure) return *std::move(failure);
+  return evaluated;
 }
 
 // What the structural pattern of `pattern` would say, with each pair of shared parts compared once.

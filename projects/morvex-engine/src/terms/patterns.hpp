@@ -16,6 +16,8 @@ class Session;
 // Matches the same term; its collections match those of any kind.
 morvex_rewriter::TermPattern structural_pattern_from_term(const Session& session, TermId term);
 bool pattern_matches(const Session& session, TermId term, TermId pattern);
+// The terms to be met are evaluated, as those that they are compared with were.
+Result<morvex_rewriter::TermPattern> with_values(Session& session, const morvex_rewriter::TermPattern& pattern);
 
 // Whether the term or anything in it is wanted, paid for with a step for each part.
 Result<bool> search_parts(Session& session, TermId term, const std::function<bool(TermId)>& is_wanted);

@@ -99,10 +99,10 @@ TEST(Definitions, ARequestRuleTakesThePlaceOfAnEqualOne) {
   define({any_x}, 1);
   define({any_x, any_y}, 2);
   define({any_x, any_x}, 3);
-  EXPECT_EQ(answers(), (std::vector<uint32_t>{1, 2, 3}));
+  EXPECT_EQ(answers(), (std::vector<uint32_t>{1, 3, 2}));  // the repeated name is narrower
   define({any_y}, 4);
   define({any_y, any_x}, 5);
-  EXPECT_EQ(answers(), (std::vector<uint32_t>{4, 5, 3}));
+  EXPECT_EQ(answers(), (std::vector<uint32_t>{4, 3, 5}));
   layer.clear_extension(f);
   EXPECT_TRUE(answers().empty());
 }

@@ -82,7 +82,7 @@ const Expression* WolframBuilder::compose(const Node& node, uint64_t start, cons
     case Element::Symbol:
       return made(Symbol{tokens[0].text});
     case Element::Literal:
-      return made(Literal{tokens[0].kind, tokens[0].kind == WolframTokenType::String ? tokens[0].text : text});
+      return made(Literal{tokens[0].kind, tokens[0].text});
     case Element::Expression:
       if (!operand) return missing("Empty grouped expression");
       return made(Grouped{operand});
@@ -97,7 +97,8 @@ const Expression* WolframBuilder::compose(const Node& node, uint64_t start, cons
     case Element::BinaryExpr: {
       const OperatorToken symbol = token_count > 0 ? tokens[0] : OperatorToken{WolframTokenType::Times, {}};
       if (!operand) return missing("Binary missing lhs");
-      if (operands == 1 && symbol.text != "===" && symbol.text != "=!=") return missing("Binary missing rhs");
+      const bool may_end = symbol.text == "===" || symbol.text == "=!=" || symbol.text == ";";
+      if (operands == 1 && !may_end) return missing("Binary missing rhs");
       return made(Binary{operand, operands > 1 ? built_.back() : nullptr, symbol});
     }
     case Element::PrefixExpr:

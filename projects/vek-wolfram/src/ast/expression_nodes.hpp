@@ -24,7 +24,7 @@ struct Symbol {
 };
 struct Literal {
   WolframTokenType kind;
-  std::string_view text;  // a string's token; of a number all that the expression covers
+  std::string_view text;  // its token
 };
 struct List {
   Expressions elements;
@@ -38,7 +38,7 @@ struct Part {
   Expressions indices;
 };
 struct Binary {
-  const Expression *left, *right;  // `right` is null only for === and =!=
+  const Expression *left, *right;  // `right` is null only for ===, =!= and ;
   OperatorToken operator_;
 };
 struct Prefix {

@@ -1,7 +1,10 @@
 #include "dialects/zun-dialect-mathematica/src/lower/control.hpp"
 
+#include <algorithm>
+#include <array>
 #include <new>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "base/src/hash.hpp"
 #include "base/src/stack_guard.hpp"
@@ -22,9 +25,8 @@ using enum SemanticOperator::Kind;
 
 namespace {
 
-constexpr int64_t max_anonymous_passes = 10'000;  // of Do[body, {n}]
-constexpr int64_t max_written_values = 16;        // a longer range is written as one
-constexpr uint32_t max_substituted_parts = 1'000'000;
+constexpr int64_t max_counted_passes = 10'000;     // of Do[body, {n}]
+constexpr int64_t max_written_values = 16;         // a longer range is written as one
 constexpr uint32_t max_renamed_parts = 5'000'000;  // by all of a text together
 
 // Plans are put together by functions of their own, whose frames don't stay on the stack while a body is lowered.
@@ -45,6 +47,10 @@ struct Progression {
   const WolframForm* start = nullptr;
   const WolframForm* end = nullptr;
   const WolframForm* step = nullptr;
+
+  bool has_list() const {
+    return std::ranges::any_of(std::array{start, end, step}, [](auto* form) { return form && is_list_form(*form); });
+  }
 };
 
 std::optional<Progression> read_progression(Items iterator) {
@@ -90,11 +96,8 @@ TermId normalize_table_range(Lowering& in, const WolframForm& iterator) {
   const auto progression = is_list_form(iterator) ? read_progression(iterator.items()) : std::nullopt;
   if (!progression) return in.term(iterator);
   if (const auto values = written_values(in.session, *progression)) return *values;
-  const auto is_bound = [](const WolframForm* form) { return !form || !is_list_form(*form); };
   const bool is_endless = progression->step && literal_integer(*progression->step) == 0;
-  if (is_endless || !is_bound(progression->start) || !is_bound(progression->end) || !is_bound(progression->step)) {
-    return in.term(iterator);
-  }
+  if (is_endless || progression->has_list()) return in.term(iterator);
   std::vector<TermId> bounds{term_or_one(in, progression->start)};
   bounds.push_back(in.term(*progression->end));
   if (progression->step) bounds.push_back(in.term(*progression->step));
@@ -112,26 +115,34 @@ TermId loop_test(Session& session, TermId variable, TermId end, TermId step, con
   return push_semantic(session, is_down ? GreaterEqual : LessEqual, {variable, end});
 }
 
-MorvexRequest counted_loop(Session& session, TermId variable, TermId values, MorvexRequest body) {
-  std::vector<MorvexRequest> steps;
-  if (const auto name = session.terms.symbol(variable)) steps.push_back(clear(*name, BindingOrigin::Block));
-  steps.emplace_back(ControlPlan{control::CountedLoop{variable, values, std::move(body)}});
+MorvexRequest counted_loop(Session& session, SymbolId variable, TermId values, MorvexRequest body) {
+  std::vector<MorvexRequest> steps{clear(variable, BindingOrigin::Block)};
+  steps.emplace_back(ControlPlan{control::CountedLoop{session.terms.push(variable), values, std::move(body)}});
   steps.push_back(evaluate(push_null(session)));
   return in_dynamic_scope(std::move(steps));
 }
 
-// End and step are computed once, before the variable is there.
-MorvexRequest dynamic_loop(Lowering& in, SymbolId variable, const Progression& progression, MorvexRequest body) {
-  const SymbolId end = in.session.terms.symbols.intern("$end"), step = in.session.terms.symbols.intern("$step");
-  const TermId variable_term = in.session.terms.push(variable), step_term = in.session.terms.push(step);
-  const TermId test = loop_test(in.session, variable_term, in.session.terms.push(end), step_term, progression.step);
-  const TermId next = push_semantic(in.session, Add, {variable_term, step_term});
+SymbolId counter(Session& session) { return session.terms.symbols.intern("$do"); }
 
-  std::vector<MorvexRequest> steps;
+// The bounds are computed once, before the variable is there. The count has a name of its own, so the body can't
+// disturb it.
+MorvexRequest dynamic_loop(Lowering& in, std::optional<SymbolId> variable, const Progression& progression,
+                           MorvexRequest body) {
+  morvex_ir::TermStore& terms = in.session.terms;
+  const SymbolId count = counter(in.session), end = terms.symbols.intern("$end"), step = terms.symbols.intern("$step");
+  const TermId count_term = terms.push(count), step_term = terms.push(step);
+  const TermId test = loop_test(in.session, count_term, terms.push(end), step_term, progression.step);
+
+  std::vector<MorvexRequest> steps, pass;
+  steps.push_back(define(count, term_or_one(in, progression.start), BindingOrigin::Block));
   steps.push_back(define(end, in.term(*progression.end), BindingOrigin::Block));
   steps.push_back(define(step, term_or_one(in, progression.step), BindingOrigin::Block));
-  steps.push_back(define(variable, term_or_one(in, progression.start), BindingOrigin::Block));
-  std::vector<MorvexRequest> pass{std::move(body), define(variable, next, BindingOrigin::Ordinary)};
+  if (variable) {
+    steps.push_back(clear(*variable, BindingOrigin::Block));
+    pass.push_back(define(*variable, count_term, BindingOrigin::Ordinary));
+  }
+  pass.push_back(std::move(body));
+  pass.push_back(define(count, push_semantic(in.session, Add, {count_term, step_term}), BindingOrigin::Ordinary));
   steps.emplace_back(ControlPlan{control::LoopWhile{test, sequence(std::move(pass))}});
   steps.push_back(evaluate(push_null(in.session)));
   return in_dynamic_scope(std::move(steps));
@@ -177,6 +188,93 @@ MorvexRequest declare(Lowering& in, SymbolId symbol, const WolframForm* value, B
   return define(symbol, in.term(*value), origin);
 }
 
+// A scope in a scope is copied for each of them, so many levels would fill any memory.
+bool may_copy(Lowering& in, const WolframForm& body) { return (in.renamed_parts += body.parts()) <= max_renamed_parts; }
+
+// Every local has a name of its own, which nobody else can mention, not even the initial values.
+MorvexRequest with_fresh_names(Lowering& in, std::span<const Local> locals, const WolframForm& body) {
+  std::vector<MorvexRequest> steps;
+  Replacements fresh_names;
+  for (const Local& local : locals) {
+    const std::string& name = *local.name->symbol();
+    const SymbolId symbol = in.session.fresh_symbol(name);
+    fresh_names.insert_or_assign(name, WolframForm::symbol(in.session.terms.symbols.name(symbol)));
+    steps.push_back(declare(in, symbol, local.value, BindingOrigin::Module));
+  }
+  steps.push_back(in.request(replace_names(body, fresh_names)));
+  return ControlPlan{control::LocalScope{sequence(std::move(steps))}};
+}
+
+// What the body of a With does, as far as that decides how values get into it.
+struct BodySurvey {
+  std::unordered_set<std::string_view, TextHash> bound;  // by a scope, a function, a pattern or an iterator
+  bool returns = false;                                  // other than from a function of its own
+
+  void read(const WolframForm& form, bool in_function) {
+    if (StackGuard::low()) throw std::bad_alloc();
+    if (form.head() && !form.items().empty()) note_bindings(form);
+    returns |= !in_function && form.is_call("Return");
+    in_function |= form.is_call("Function") || form.is_call("SetDelayed");
+    if (form.head()) read(*form.head(), in_function);
+    for (const WolframForm& item : form.items()) read(item, in_function);
+  }
+
+ private:
+  [[gnu::noinline]] void note_bindings(const WolframForm& call) {
+    const auto is_any = [&](std::initializer_list<std::string_view> heads) {
+      return std::ranges::any_of(heads, [&](std::string_view head) { return call.is_call(head); });
+    };
+    const auto note = [this](const WolframForm& name) {
+      if (name.symbol()) bound.insert(*name.symbol());
+    };
+    const Items items = call.items();
+    if (is_any({"With", "Module", "Block", "Function", "Pattern"}) && items.size() > 1) {
+      note(items[0]);
+      for (const Local& local : read_locals(items[0])) note(*local.name);
+    } else if (is_any({"Do", "Table", "Sum", "Product"})) {
+      for (const WolframForm& iterator : items.subspan(1)) {
+        if (is_list_form(iterator) && iterator.items().size() > 1) note(iterator.items()[0]);
+      }
+    }
+  }
+};
+
+// Function[{x, y}, body] of the values. They go into the body as values, so a function that is handed out keeps them.
+[[gnu::noinline]] MorvexRequest with_arguments(Lowering& in, std::span<const Local> locals, const WolframForm& body) {
+  std::vector<WolframForm> names;
+  std::vector<TermId> values;
+  for (const Local& local : locals) {
+    names.push_back(*local.name);
+    values.push_back(in.term(*local.value));
+  }
+  const TermId function = in.term(WolframForm::call("Function", {WolframForm::list(std::move(names)), body}));
+  return evaluate(push_semantic(in.session, Apply, {function, push_list(in.session, values)}));
+}
+
+// The commands that declare the locals of a Block. No value is computed behind a declaration: all but the last of
+// those that need it wait under other names.
+[[gnu::noinline]] std::optional<std::vector<MorvexRequest>> declare_at_once(Lowering& in,
+                                                                            std::span<const Local> locals) {
+  const auto is_computed = [](const Local& local) { return local.value && !literal_number(*local.value); };
+  auto to_compute = std::ranges::count_if(locals, is_computed);
+  std::vector<MorvexRequest> steps, later;
+  for (const Local& local : locals) {
+    const auto symbol = in.symbol(*local.name);
+    if (!symbol) return std::nullopt;
+    if (!is_computed(local)) {
+      later.push_back(declare(in, *symbol, local.value, BindingOrigin::Block));
+    } else if (--to_compute == 0) {
+      steps.push_back(declare(in, *symbol, local.value, BindingOrigin::Block));
+    } else {
+      const SymbolId waiting = in.session.terms.symbols.intern("$initial" + std::to_string(steps.size() + 1));
+      steps.push_back(declare(in, waiting, local.value, BindingOrigin::Block));
+      later.push_back(define(*symbol, in.session.terms.push(waiting), BindingOrigin::Block));
+    }
+  }
+  steps.insert(steps.end(), later.begin(), later.end());
+  return steps;
+}
+
 // `decided` is the operand that ends the evaluation, and the answer then.
 [[gnu::noinline]] MorvexRequest short_circuit(Session& session, std::span<const TermId> conditions, MorvexRequest last,
                                               bool decided) {
@@ -215,21 +313,18 @@ MorvexRequest lower_short_circuit_or(Lowering& in, Items arguments) { return low
 
 std::optional<MorvexRequest> lower_do(Lowering& in, const WolframForm& body, const WolframForm& iterator) {
   if (!is_list_form(iterator) || iterator.items().empty()) return std::nullopt;
-  if (iterator.items().size() == 1) {
-    const auto passes = literal_integer(iterator.items()[0]);
-    if (!passes || *passes < 0 || *passes > max_anonymous_passes) return std::nullopt;
-    const TermId variable = push_symbol_name(in.session, "$do"), values = push_values(in.session, 1, *passes, 1);
-    return counted_loop(in.session, variable, values, in.request(body));
+  const Items items = iterator.items();
+  const auto progression = items.size() == 1 ? Progression{.end = &items[0]} : read_progression(items);
+  if (!progression || progression->has_list()) return std::nullopt;
+  std::optional<SymbolId> variable;
+  if (items.size() > 1) {
+    variable = in.session.terms.symbol(in.term(items[0]));
+    if (!variable) return std::nullopt;
   }
-  const auto progression = read_progression(iterator.items());
-  if (!progression) return std::nullopt;
-  const TermId variable = in.term(iterator.items()[0]);
-  if (const auto values = written_values(in.session, *progression)) {
-    return counted_loop(in.session, variable, *values, in.request(body));
-  }
-  const auto name = in.session.terms.symbol(variable);
-  if (!name) return std::nullopt;
-  return dynamic_loop(in, *name, *progression, in.request(body));
+  const bool is_long = !variable && literal_integer(items[0]) > max_counted_passes;
+  const auto values = is_long ? std::nullopt : written_values(in.session, *progression);
+  if (!values) return dynamic_loop(in, variable, *progression, in.request(body));
+  return counted_loop(in.session, variable.value_or(counter(in.session)), *values, in.request(body));
 }
 
 MorvexRequest lower_table(Lowering& in, const WolframForm& body, const WolframForm& iterator) {
@@ -240,48 +335,40 @@ MorvexRequest lower_table(Lowering& in, const WolframForm& body, const WolframFo
   return ControlPlan{control::Iterate{.binder = binder, .range = range, .body = evaluate(value)}};
 }
 
+// Only what means the same at every time and place is written into the body.
 std::optional<MorvexRequest> lower_with(Lowering& in, const WolframForm& declarations, const WolframForm& body) {
-  if (!is_list_form(declarations)) return std::nullopt;
-  Replacements values;
+  if (!is_list_form(declarations) || !may_copy(in, body)) return std::nullopt;
+  BodySurvey survey;
+  survey.read(body, false);
+  Replacements pasted;
+  std::vector<Local> computed;
   for (const Local& local : read_locals(declarations)) {
-    if (local.value) values.try_emplace(*local.name->symbol(), *local.value);
+    if (!local.value) continue;
+    const bool is_fixed = local.value->text() || literal_number(*local.value) || in.is_built_in(*local.value);
+    if (is_fixed && !survey.bound.contains(*local.name->symbol())) {
+      pasted.try_emplace(*local.name->symbol(), *local.value);
+    } else {
+      computed.push_back(local);
+    }
   }
-  const WolframForm substituted = replace_names(body, values);
-  // Nested substitutions can double the body each time.
-  if (substituted.parts() > max_substituted_parts || substituted.levels() > max_form_levels) return std::nullopt;
-  return in.request(substituted);
+  const WolframForm rest = replace_names(body, pasted);
+  if (computed.empty()) return in.request(rest);
+  // A Return would only leave the function, and a constant can't be a parameter.
+  const bool has_constant = std::ranges::any_of(computed, [&](const Local& local) { return !in.symbol(*local.name); });
+  return survey.returns || has_constant ? with_fresh_names(in, computed, rest) : with_arguments(in, computed, rest);
 }
 
 std::optional<MorvexRequest> lower_block(Lowering& in, const WolframForm& declarations, const WolframForm& body) {
   if (!is_list_form(declarations)) return std::nullopt;
-  std::vector<MorvexRequest> steps;
-  for (const Local& local : read_locals(declarations)) {
-    const auto symbol = in.symbol(*local.name);
-    if (!symbol) return std::nullopt;
-    steps.push_back(declare(in, *symbol, local.value, BindingOrigin::Block));
-  }
-  steps.push_back(in.request(body));
-  return in_dynamic_scope(std::move(steps));
+  auto steps = declare_at_once(in, read_locals(declarations));
+  if (!steps) return std::nullopt;
+  steps->push_back(in.request(body));
+  return in_dynamic_scope(*std::move(steps));
 }
 
-// Every local has a name of its own, which nobody else can mention. An initial value still sees the outer meaning of
-// its own name and of those declared behind it.
 std::optional<MorvexRequest> lower_module(Lowering& in, const WolframForm& declarations, const WolframForm& body) {
-  if (!is_list_form(declarations)) return std::nullopt;
-  // A Module in a Module is copied for each of them, so many levels would fill any memory.
-  in.renamed_parts += body.parts();
-  if (in.renamed_parts > max_renamed_parts) return std::nullopt;
-  std::vector<MorvexRequest> steps;
-  Replacements fresh_names;
-  for (const Local& local : read_locals(declarations)) {
-    const std::string& name = *local.name->symbol();
-    const auto value = local.value ? std::optional(replace_names(*local.value, fresh_names)) : std::nullopt;
-    const SymbolId symbol = in.session.fresh_symbol(name);
-    fresh_names.insert_or_assign(name, WolframForm::symbol(in.session.terms.symbols.name(symbol)));
-    steps.push_back(declare(in, symbol, value ? &*value : nullptr, BindingOrigin::Module));
-  }
-  steps.push_back(in.request(replace_names(body, fresh_names)));
-  return ControlPlan{control::LocalScope{sequence(std::move(steps))}};
+  if (!is_list_form(declarations) || !may_copy(in, body)) return std::nullopt;
+  return with_fresh_names(in, read_locals(declarations), body);
 }
 
 MorvexRequest lower_define_initializer(Lowering& in, SymbolId symbol, const WolframForm& value, BindingOrigin origin) {
@@ -290,7 +377,7 @@ MorvexRequest lower_define_initializer(Lowering& in, SymbolId symbol, const Wolf
   if (!value.is_call("If", 2) && !value.is_call("If", 3)) return define(symbol, in.term(value), origin);
   const TermId condition = in.term(items[0]);
   MorvexRequest then = lower_define_initializer(in, symbol, items[1], origin);
-  if (items.size() == 2) return branch(condition, std::move(then));
+  if (items.size() == 2) return branch(condition, std::move(then), define(symbol, push_null(in.session), origin));
   return branch(condition, std::move(then), lower_define_initializer(in, symbol, items[2], origin));
 }
 

@@ -1,6 +1,7 @@
 // Control forms that take more than one step: short-circuit logic, loops, tables and scopes.
 //
-// Each gives nothing for arguments that it can't use; the call is then evaluated as typed.
+// Each gives nothing for arguments that it can't use; the call is then evaluated as typed, or, if it is a loop,
+// rejected.
 #pragma once
 
 #include <optional>

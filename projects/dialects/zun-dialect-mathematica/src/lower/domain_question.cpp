@@ -265,6 +265,8 @@ std::vector<std::string_view> question_heads() {
   return heads;
 }
 
+bool asks_domain(std::string_view head) { return rules().contains(head); }
+
 std::optional<MorvexRequest> lower_domain_question(Lowering& in, const WolframForm& call) {
   const auto rule = rules().find(*call.head()->symbol());
   if (rule == rules().end() || call.items().size() != rule->second.arguments) return std::nullopt;

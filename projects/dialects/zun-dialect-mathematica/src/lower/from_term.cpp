@@ -67,7 +67,9 @@ class Converter {
     for (const TermId child : children.subspan(applies_first)) parts.push_back(convert(child));
     if (!head) return WolframForm::list(std::move(parts));
     if (applies_first) return WolframForm::call(convert(children.front()), std::move(parts));
-    return WolframForm::call(head_name(*head), std::move(parts));
+    // Extract would read the list as one path, not as several positions.
+    const bool picks = head->is(morvex_ir::SemanticOperator::Extract) && parts.size() == 2 && parts[1].is_list();
+    return WolframForm::call(picks ? "Part" : head_name(*head), std::move(parts));
   }
 
   std::string symbol_name(morvex_engine::SymbolId symbol) const {

@@ -67,7 +67,7 @@ struct Lowering {
   bool slots_are_parameters = false;  // of the innermost &
   Mode mode = {};
   uint32_t open_requests = 0;  // inside one another, in terms
-  uint64_t renamed_parts = 0;  // copied so far because a Module renames what is in it
+  uint64_t renamed_parts = 0;  // copied so far because a Module or a With replaces names in them
 
   // Terms of calls that a rule might take. They are asked for again by the calls around them.
   struct Known {
@@ -77,13 +77,17 @@ struct Lowering {
   std::map<std::tuple<const void*, uint32_t, Purpose, bool>, Known> known = {};
 
   morvex_engine::TermId term(const WolframForm& form);
+  morvex_engine::TermId text(const WolframForm& call);  // as typed, whatever rule would take it
   morvex_engine::MorvexRequest request(const WolframForm& form);
   // What the heads that are more than functions make of a call: commands, control plans and questions to domains.
-  // Nothing for every other form, and for one whose arguments the head can't use: it is evaluated like any term.
+  // Nothing for every other form, and for one whose arguments the head can't use: it is evaluated like any term. But a
+  // statement that can't be run is rejected.
   std::optional<morvex_engine::MorvexRequest> request_by_rule(const WolframForm& form);
 
   // The name of something that can have a value. I, E, Pi, Infinity, True, False and Null always mean themselves.
   std::optional<morvex_engine::SymbolId> symbol(const WolframForm& form);
+  // One of those, or the name of a function that the engine has.
+  bool is_built_in(const WolframForm& form);
 };
 
 // The heads whose calls a rule takes also inside terms. Arithmetic and matrix functions aren't among them.
@@ -92,5 +96,6 @@ std::vector<std::string_view> question_heads();  // those of them that ask domai
 
 // The part of the rules that asks domains: calculus, equations, matrices.
 std::optional<morvex_engine::MorvexRequest> lower_domain_question(Lowering& in, const WolframForm& call);
+bool asks_domain(std::string_view head);
 
 }  // namespace zun_dialect_mathematica

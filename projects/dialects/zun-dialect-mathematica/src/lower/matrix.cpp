@@ -115,7 +115,11 @@ std::optional<MatrixOperand> matrix_operand_from_form(Session& session, const Wo
 
 std::optional<MatrixValue> matrix_binding_from_form(const WolframForm& form) {
   if (!is_list_form(form) || form.items().empty() || !is_list_form(form.items()[0])) return std::nullopt;
-  return matrix_from_form(form);
+  auto matrix = matrix_from_form(form);
+  const auto is_exact = [](const WolframForm& entry) { return form_scalar_complex(entry).has_value(); };
+  const auto has_exact = [&](const WolframForm& row) { return std::ranges::any_of(row.items(), is_exact); };
+  if (matrix && matrix->is_machine() && std::ranges::any_of(form.items(), has_exact)) return std::nullopt;
+  return matrix;
 }
 
 std::optional<MatrixPair> dot_matrices_from_forms(const WolframForm& left, const WolframForm& right) {

@@ -30,7 +30,8 @@ std::optional<MatrixValue> matrix_from_form(const WolframForm& form);
 std::optional<MatrixValue> matrix_value_from_form_tree(const WolframForm& form);
 // Such a matrix, stored in the session, or any symbol.
 std::optional<MatrixOperand> matrix_operand_from_form(morvex_engine::Session& session, const WolframForm& form);
-// What a name is bound to as a matrix: a list of rows. A single row stays a list.
+// What a name is bound to as a matrix: a list of rows. A single row stays a list, and so do rows
+// with both exact and machine numbers, whose exact ones a matrix would round.
 std::optional<MatrixValue> matrix_binding_from_form(const WolframForm& form);
 
 struct MatrixPair {

@@ -7,6 +7,7 @@
 #include "dialects/zun-dialect-mathematica/src/lower/literal.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower/matrix.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/containers.hpp"
 
 namespace zun_dialect_mathematica {
 
@@ -21,9 +22,9 @@ using morvex_rewriter::TermPattern;
 namespace {
 
 // The items of a list of this length that begins with a variable; none for any other form.
-std::span<const WolframForm> items_behind_variable(const WolframForm& form, size_t length) {
+std::span<const WolframForm> items_behind_variable(Lowering& in, const WolframForm& form, size_t length) {
   const auto items = form.items();
-  return is_list_form(form) && items.size() == length && items[0].symbol() ? items : std::span<const WolframForm>();
+  return is_list_form(form) && items.size() == length && in.symbol(items[0]) ? items : std::span<const WolframForm>();
 }
 
 // What the request can hold.
@@ -50,7 +51,7 @@ LimitPoint limit_point(Lowering& in, const WolframForm& form) {
 }  // namespace
 
 std::optional<DerivativeSpec> derivative_spec(Lowering& in, const WolframForm& form) {
-  const auto items = items_behind_variable(form, 2);
+  const auto items = items_behind_variable(in, form, 2);
   if (items.empty()) return std::nullopt;
   const auto order = order_of(items[1]);
   if (!order || *order == 0) return std::nullopt;
@@ -65,7 +66,7 @@ std::optional<LimitRule> limit_rule(Lowering& in, const WolframForm& form) {
 }
 
 std::optional<SeriesSpec> series_spec(Lowering& in, const WolframForm& form) {
-  const auto items = items_behind_variable(form, 3);
+  const auto items = items_behind_variable(in, form, 3);
   if (items.empty()) return std::nullopt;
   const auto order = order_of(items[2]);
   if (!order) return std::nullopt;
@@ -73,13 +74,13 @@ std::optional<SeriesSpec> series_spec(Lowering& in, const WolframForm& form) {
 }
 
 std::optional<ResidueSpec> residue_spec(Lowering& in, const WolframForm& form) {
-  const auto items = items_behind_variable(form, 2);
+  const auto items = items_behind_variable(in, form, 2);
   if (items.empty()) return std::nullopt;
   return ResidueSpec{*in.symbol(items[0]), in.term(items[1])};
 }
 
 std::optional<DefiniteIntegralSpec> definite_integral_spec(Lowering& in, const WolframForm& form) {
-  const auto items = items_behind_variable(form, 3);
+  const auto items = items_behind_variable(in, form, 3);
   if (items.empty()) return std::nullopt;
   const TermId lower = in.term(items[1]);
   const TermId upper = in.term(items[2]);
@@ -116,7 +117,10 @@ std::optional<IndexSpec> index_spec_of(const WolframForm& form) {
   if ((form.is_call("Span") || form.is_call("Range")) && (items.size() == 2 || items.size() == 3)) {
     const auto start = literal_integer(items[0]), end = literal_integer(items[1]);
     const auto step = items.size() == 3 ? literal_integer(items[2]) : 1;
-    if (start && end && step) return IndexSpec{IndexSpec::Span{*start, *end, *step}};
+    // Span[2, -1] runs to the last item; Range[2, -1] is empty.
+    if (start && end && step && (form.is_call("Span") || (*start < 0) == (*end < 0))) {
+      return IndexSpec{IndexSpec::Span{*start, *end, *step}};
+    }
   }
   return std::nullopt;
 }
@@ -146,7 +150,9 @@ std::optional<TermPattern> wexpr_to_term_pattern(Lowering& in, const WolframForm
     if (items.size() == 1 && items[0].is_symbol("Integer")) return TermPattern::typed(AtomKind::Integer);
     return std::nullopt;
   }
-  return TermPattern::literal(in.term(form));
+  const TermId literal = in.term(form);
+  if (has_pattern(in.session, literal)) return std::nullopt;
+  return TermPattern::literal(literal);
 }
 
 }  // namespace zun_dialect_mathematica

@@ -61,7 +61,7 @@ std::optional<std::vector<TermId>> term_list(Lowering& in, const WolframForm& fo
 std::optional<IndexSpec> index_spec_of(const WolframForm& form);
 std::optional<std::vector<IndexSpec>> index_specs_of(std::span<const WolframForm> forms);
 
-// _, _Integer, x_ and x_Integer. Anything else stands for itself.
+// _, _Integer, x_ and x_Integer. Anything else stands for itself, unless there is a pattern in it.
 std::optional<morvex_rewriter::TermPattern> wexpr_to_term_pattern(Lowering& in, const WolframForm& form);
 
 }  // namespace zun_dialect_mathematica

@@ -1,5 +1,5 @@
 // What a typed call asks for. The head names the rule; a rule that can't use the arguments declines, and the call is
-// evaluated like any term.
+// evaluated like any term. Statements are the exception: the program must not go on as if they had been run.
 #include <algorithm>
 #include <new>
 #include <unordered_map>
@@ -60,29 +60,19 @@ Request lower_compound_expression(Lowering& in, Items arguments) {
   return sequence(std::move(steps));
 }
 
-// Rows that are wrapped in lists of one item are unwrapped, {{{1, 2}}, {{3, 4}}} to {{1, 2}, {3, 4}}, all of them as
-// far as every row allows it.
+// Rows that are wrapped in lists of one item are unwrapped, {{{1, 2}}, {{3, 4}}} to {{1, 2}, {3, 4}}, if every row ends
+// as a flat list.
 Request lower_array_flatten(Lowering& in, Items arguments) {
   if (arguments.size() != 1 || !is_list_form(arguments[0])) return std::nullopt;
   const auto is_wrapped = [](const WolframForm& row) {
     return is_list_form(row) && row.items().size() == 1 && is_list_form(row.items()[0]);
   };
-  size_t deepest = 0, limit = SIZE_MAX;
-  for (const WolframForm& row : arguments[0].items()) {
-    size_t depth = 0;
-    const WolframForm* inner = &row;
-    for (; is_wrapped(*inner); inner = &inner->items()[0]) ++depth;
-    deepest = std::max(deepest, depth);
-    const bool is_row =
-        is_list_form(*inner) && !inner->items().empty() && std::ranges::none_of(inner->items(), is_list_form);
-    if (!is_row) limit = std::min(limit, depth);
-  }
-  const size_t passes = std::min(deepest, limit);
-  if (passes == 0) return std::nullopt;
+  if (std::ranges::none_of(arguments[0].items(), is_wrapped)) return std::nullopt;
   std::vector<WolframForm> rows;
   for (const WolframForm& row : arguments[0].items()) {
     const WolframForm* inner = &row;
-    for (size_t pass = 0; pass < passes && is_wrapped(*inner); ++pass) inner = &inner->items()[0];
+    while (is_wrapped(*inner)) inner = &inner->items()[0];
+    if (!is_vector_form(*inner) || std::ranges::any_of(inner->items(), is_list_form)) return std::nullopt;
     rows.push_back(*inner);
   }
   return evaluate(in.term(WolframForm::list(std::move(rows))));
@@ -119,13 +109,34 @@ std::optional<Positions> positions_of(Lowering& in, Items forms) {
   return positions;
 }
 
+// Whether the subscript takes one item, so that the next one goes into that item.
+bool takes_one(const WolframForm& subscript) {
+  return !subscript.is_symbol("All") && !subscript.is_call("Span") && !subscript.is_call("Range") &&
+         !is_list_form(subscript);
+}
+
+// m[[i, j]] = value or m[[i]][[j]] = value, for a name m. First comes the value, then the positions, then the list:
+// each may change what the later ones read.
 [[gnu::noinline]] Request store_part(Lowering& in, const WolframForm& part, const WolframForm& value) {
-  if (!part.is_call("Part") || part.items().size() < 2) return std::nullopt;
-  auto positions = positions_of(in, part.items().subspan(1));
+  std::vector<WolframForm> subscripts;
+  const WolframForm* target = &part;
+  for (; target->is_call("Part") && target->items().size() >= 2; target = &target->items()[0]) {
+    const Items own = target->items().subspan(1);
+    if (!subscripts.empty() && !std::ranges::all_of(own, takes_one)) return std::nullopt;
+    subscripts.insert(subscripts.begin(), own.begin(), own.end());
+  }
+  if (subscripts.empty() || !(target->symbol() || target->is_call("Slot"))) return std::nullopt;
+  const TermId name = in.term(*target);
+  auto positions = in.session.terms.symbol(name) ? positions_of(in, subscripts) : std::nullopt;
   if (!positions) return std::nullopt;
-  const TermId target_term = in.term(part.items()[0]);
-  const TermId value_term = in.term(value);
-  ControlPlan plan{control::StoreIndex{target_term, value_term, positions->specs}};
+  TermId stored = in.term(value);
+  if (!positions->definitions.empty() && !in.session.terms.is_literal(stored)) {
+    const SymbolId kept = in.session.terms.symbols.intern("$stored");
+    const command::Define first{.symbol = kept, .value = stored, .origin = BindingOrigin::Module};
+    positions->definitions.emplace(positions->definitions.begin(), SessionCommand{first});
+    stored = in.session.terms.push(kept);
+  }
+  ControlPlan plan{control::StoreIndex{name, stored, positions->specs}};
   return (*std::move(positions)).request(std::move(plan));
 }
 
@@ -178,7 +189,7 @@ Request lower_set_delayed(Lowering& in, Items arguments) {
   if (const auto symbol = in.symbol(arguments[0])) {
     return SessionCommand{command::Define{.symbol = *symbol, .value = in.term(arguments[1]), .delayed = true}};
   }
-  if (!arguments[0].head() || !arguments[0].head()->symbol()) return std::nullopt;
+  if (!arguments[0].head() || !arguments[0].head()->symbol() || arguments[0].is_call("Part")) return std::nullopt;
   return define_function(in, arguments[0], arguments[1]);
 }
 
@@ -313,13 +324,9 @@ const std::unordered_map<std::string_view, Rule>& rules() {
       {"ReleaseHold", lower_release_hold},
       {"CompoundExpression", lower_compound_expression},
       {"ArrayFlatten", lower_array_flatten},
-      {"Set", lower_set},
-      {"SetDelayed", lower_set_delayed},
       {"Clear", lower_clear},
       {"If", lower_if},
       {"Which", lower_which},
-      {"While", lower_while},
-      {"Do", lower_pair<lower_do>},
       {"Table", lower_pair<lower_table>},
       {"And", lower_and},
       {"Or", lower_or},
@@ -343,17 +350,43 @@ const std::unordered_map<std::string_view, Rule>& rules() {
   return rules;
 }
 
+// What is called for its effect. Null: there is no way to run it.
+const std::unordered_map<std::string_view, Rule>& statements() {
+  static const std::unordered_map<std::string_view, Rule> statements{
+      {"Set", lower_set},     {"SetDelayed", lower_set_delayed},
+      {"While", lower_while}, {"Do", lower_pair<lower_do>},
+      {"For", nullptr},       {"Scan", nullptr},
+      {"AppendTo", nullptr},  {"PrependTo", nullptr},
+      {"ClearAll", nullptr},
+  };
+  return statements;
+}
+
+// Out of the frames that stay on the stack while bodies are lowered.
+[[gnu::noinline]] void reject(Lowering& in, const WolframForm& statement, Request& request) {
+  request = ControlPlan{control::Reject{in.text(statement)}};
+}
+
+[[gnu::noinline]] Request lower_statement(Lowering& in, const WolframForm& statement, Rule rule) {
+  Request request = rule ? rule(in, statement.items()) : std::nullopt;
+  if (!request) reject(in, statement, request);
+  return request;
+}
+
 }  // namespace
 
 std::vector<std::string_view> request_heads() {
   std::vector<std::string_view> heads = question_heads();
   for (const auto& [head, rule] : rules()) heads.push_back(head);
+  for (const auto& [head, rule] : statements()) heads.push_back(head);
   return heads;
 }
 
 std::optional<MorvexRequest> Lowering::request_by_rule(const WolframForm& form) {
   if (StackGuard::low()) throw std::bad_alloc();
   if (!form.head() || !form.head()->symbol() || parameters.contains(*form.head())) return std::nullopt;
+  const auto statement = statements().find(*form.head()->symbol());
+  if (statement != statements().end()) return lower_statement(*this, form, statement->second);
   const auto rule = rules().find(*form.head()->symbol());
   return rule == rules().end() ? lower_domain_question(*this, form) : rule->second(*this, form.items());
 }

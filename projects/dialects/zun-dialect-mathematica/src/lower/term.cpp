@@ -75,6 +75,7 @@ bool plus_symbol_plus_one(const WolframForm& form, const WolframForm& symbol) {
 }
 
 std::optional<SemanticOperator> comparison_of(const WolframForm& form) {
+  if (form.is_symbol("Equal")) return Equal;
   if (form.is_symbol("Less")) return Less;
   if (form.is_symbol("Greater")) return Greater;
   if (form.is_symbol("LessEqual")) return LessEqual;
@@ -112,6 +113,15 @@ class TermLowering {
   // The same for a form that no rule takes as a request.
   TermId lower_declined(const WolframForm& form) { return asks(form) ? lower_as_function(form) : term(form); }
 
+  TermId text_of(const WolframForm& call, bool is_body) {
+    const Purpose outer = std::exchange(in_.mode.purpose, Purpose::Text);
+    const TermId text = request_term(call, is_body);
+    in_.mode.purpose = outer;
+    return text;
+  }
+
+  static bool is_special(std::string_view head) { return special_rule(head); }
+
  private:
   using Rule = Lowered (TermLowering::*)(const WolframForm& call);
   using Rewrite = std::optional<TermId> (TermLowering::*)(Items arguments);
@@ -130,8 +140,11 @@ class TermLowering {
   TermId semantic(SemanticOperator head, Children arguments) { return push_semantic(session_, head, arguments); }
 
   [[gnu::noinline]] TermId push_surface_call(std::string_view name, Children arguments) {
-    if (const auto known = surface_to_semantic(name)) return semantic(*known, arguments);
-    return push_extension(session_, name, arguments);
+    const auto known = surface_to_semantic(name);
+    // The operator of this name is that of v[[i]]. For a list of positions the two mean different things.
+    const bool may_get_list = arguments.empty() || (arguments.size() == 2 && !session_.terms.number(arguments[1]));
+    if (!known || (*known == Extract && may_get_list)) return push_extension(session_, name, arguments);
+    return semantic(*known, arguments);
   }
 
   // ---- Requests in terms
@@ -178,13 +191,6 @@ class TermLowering {
     return term ? *term : lower_as_function(call);
   }
 
-  TermId text_of(const WolframForm& call, bool is_body) {
-    const Purpose outer = std::exchange(in_.mode.purpose, Purpose::Text);
-    const TermId text = request_term(call, is_body);
-    in_.mode.purpose = outer;
-    return text;
-  }
-
   [[gnu::noinline]] std::optional<TermId> embed_request(const WolframForm& call, TermId text, bool is_body) {
     const Lowering::Mode outer = std::exchange(in_.mode, {.in_term = true});
     ++in_.open_requests;
@@ -193,7 +199,8 @@ class TermLowering {
     const bool returns = std::exchange(in_.mode, outer).returns;
     if (!request || (returns && !is_body)) return std::nullopt;
     const auto* plan = std::get_if<MorvexRequest::Plan>(&request->form());
-    if (plan && (*plan)->kind() == ControlKind::Reject) return std::nullopt;
+    const auto* reject = plan ? std::get_if<control::Reject>(&(*plan)->form) : nullptr;
+    if (reject && !reject->statement) return std::nullopt;
     const auto* evaluation = std::get_if<EvaluateTerm>(&request->form());
     if (evaluation && outer.purpose == Purpose::Evaluation) return evaluation->term;
     return session_.embed(text, returns ? body_text : expression_text, *std::move(request));
@@ -462,9 +469,10 @@ class TermLowering {
     }
     std::vector<TermId> operands;
     for (size_t at = 0; at < arguments.size(); at += 2) operands.push_back(term(arguments[at]));
-    if (std::ranges::all_of(comparisons, [&](SemanticOperator other) { return other == comparisons[0]; })) {
+    // An order takes any number of operands, an equation two.
+    const auto is_same_order = [&](SemanticOperator other) { return other == comparisons[0] && other != Equal; };
+    if (operands.size() == 2 || std::ranges::all_of(comparisons, is_same_order))
       return semantic(comparisons[0], operands);
-    }
     std::vector<TermId> pairs;
     for (size_t at = 0; at < comparisons.size(); ++at) {
       pairs.push_back(semantic(comparisons[at], {operands[at], operands[at + 1]}));
@@ -536,6 +544,15 @@ bool Parameters::contains(const WolframForm& form) const {
 }
 
 TermId Lowering::term(const WolframForm& form) { return TermLowering(*this).lower(form).term; }
+
+TermId Lowering::text(const WolframForm& call) { return TermLowering(*this).text_of(call, false); }
+
+bool Lowering::is_built_in(const WolframForm& form) {
+  const std::string* name = form.symbol();
+  if (!name || parameters.contains(form)) return false;
+  return !symbol(form) || *name == "List" || *name == "All" || surface_to_semantic(*name) ||
+         TermLowering::is_special(*name) || asks_domain(*name);
+}
 
 MorvexRequest Lowering::request(const WolframForm& form) {
   if (auto request = request_by_rule(form)) return *std::move(request);

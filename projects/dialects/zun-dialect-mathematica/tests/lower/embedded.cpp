@@ -1,6 +1,7 @@
 // What a session keeps of the requests inside terms, and how the domains see them.
 #include <gtest/gtest.h>
 
+#include "base/src/random.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower.hpp"
 #include "dialects/zun-dialect-mathematica/src/parse.hpp"
 #include "dialects/zun-dialect-mathematica/src/render.hpp"
@@ -48,6 +49,42 @@ TEST(Embedded, NestedCallsAreLoweredOnce) {
   Session session;
   lower_request(session, parse_mathematica(source).value());
   EXPECT_LT(session.terms.size(), 5000);
+}
+
+// Tables and sums put the value into their body, a loop only assigns it. The body can't tell the difference.
+TEST(Embedded, TablesAndSumsAgreeWithALoop) {
+  Random random;
+  const auto number = [&](int lowest, int highest) {
+    return "(" + std::to_string(random.between(lowest, highest)) + ")";
+  };
+  for (int round = 0; round < 60 && !HasFailure(); ++round) {
+    Session session;
+    evaluate(session, "p = i^2 + " + number(-3, 3) + "; q := 2*i; g[] := i - 7; h[k_] := k*i");
+    if (random.one_in(2)) evaluate(session, "i = 100");
+    constexpr const char* readings[] = {
+        "i", "p", "q", "g[]", "h[i]", "If[i > 1, p, i]", "Sum[p*j, {j, 2}]", "Total[Table[h[j], {j, i}]]"};
+    const auto reading = [&] { return std::string(readings[random.below(std::size(readings))]); };
+    const std::string body = number(-3, 3) + "*" + reading() + (random.one_in(2) ? " + " + reading() : "");
+
+    std::string iterator = "{i";
+    const auto add_bound = [&](const std::string& name, const std::string& value) {
+      evaluate(session, name + " = " + value);
+      iterator += ", " + (random.one_in(3) ? name : value);
+    };
+    const uint64_t bounds = 1 + random.below(3);
+    if (bounds > 1) add_bound("first", number(-2, 3));
+    add_bound("last", random.one_in(8) ? "20" : number(-2, 5));
+    if (bounds > 2) add_bound("step", random.one_in(3) ? number(-2, -1) : number(1, 3));
+    iterator += "}";
+
+    const std::string over = body + ", " + iterator + "]";
+    const std::string list = evaluate(session, "l = {}; Do[l = Append[l, " + body + "], " + iterator + "]; l");
+    const std::string sum = evaluate(session, "s = 0; Do[s = s + " + over + "; s");
+    ASSERT_EQ((list + sum).find_first_not_of("{}0123456789-, "), std::string::npos) << over << list << sum;
+    EXPECT_EQ(evaluate(session, "Table[" + over), list) << over;
+    EXPECT_EQ(evaluate(session, "{Table[" + over + "}"), "{" + list + "}") << over;
+    EXPECT_EQ(evaluate(session, "Sum[" + over), sum) << over;
+  }
 }
 
 // Calculus that answers with the term it is asked about.

@@ -99,7 +99,8 @@ TEST(Term, HeadsWithoutAnOperator) {
        "Normalize[{9223372036854775807, 9223372036854775807, 9223372036854775807}]"},
       {"Inequality[a, Less, b, LessEqual, c]", "And[Less[a, b], LessEqual[b, c]]"},
       {"Inequality[a, Less, b, Less, c]", "Less[a, b, c]"},
-      {"Inequality[a, Equal, b]", "Inequality[a, Equal, b]"},
+      {"Inequality[a, Equal, b, Equal, c]", "And[Equal[a, b], Equal[b, c]]"},
+      {"Inequality[a, Unequal, b]", "Inequality[a, Unequal, b]"},
   };
   expect_terms(rows);
 }

@@ -55,7 +55,9 @@ struct Recover {
   MorvexRequest body;
   MorvexRequest handler;  // runs when the body rejects
 };
-struct Reject {};
+struct Reject {
+  std::optional<TermId> statement = {};  // what can't be run. Never evaluated, but its names are the request's
+};
 struct LocalScope {
   MorvexRequest body;
 };

@@ -1,6 +1,8 @@
 // Control forms. A form takes the identifiers of its own blocks, lowers its parts into some of them and redirects the
 // parts' answers: to the next item, to a joining block that has the answer as its parameter, to the header of a loop or
 // to the end of a scope.
+#include <unordered_set>
+
 #include "morvex-engine/src/api/request/control_plan.hpp"
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/execution/compiler/lowering.hpp"
@@ -15,6 +17,7 @@ namespace {
 constexpr uint64_t max_unrolled_integers = 16;
 constexpr size_t max_unrolled_passes = 100'000;
 constexpr uint64_t max_table_values = 1'000'000;
+constexpr uint8_t table_body = held_call - 1;  // in the place of an embedded request's dialect
 
 }  // namespace
 
@@ -187,6 +190,45 @@ Result<void> RequestLowering::lower_progression(BlockId block, SymbolId variable
   return {};
 }
 
+// Whether the body may come to its variable on another way than by naming it: through the value of another name, or in
+// a function that it calls. A parameter is a finished value, unless it is called or evaluated again.
+bool RequestLowering::reaches_further(TermId body, SymbolId variable) const {
+  std::unordered_set<TermId> seen{body};
+  std::vector<TermId> pending{body};
+  while (!pending.empty()) {
+    const TermId next = pending.back();
+    pending.pop_back();
+    if (const auto name = terms_.symbol(next); name && *name != variable && !is_parameter(*name)) return true;
+    const auto head = terms_.head(next);
+    if (head && head->extension()) return true;
+    const auto parts = terms_.children(next);
+    for (size_t at = 0; at < parts.size(); ++at) {
+      if (terms_.is_literal(parts[at])) continue;
+      const bool is_run = head && (head->is(ApplyHead) ? at == 0 : holds(*head->semantic(), at, parts.size()));
+      if (is_run && mentions_parameter(parts[at])) return true;
+      if (seen.insert(parts[at]).second) pending.push_back(parts[at]);
+    }
+  }
+  return false;
+}
+
+// The body as an embedded request that declares the variable first. In the request the value has another name, whose
+// place the variable takes; so the term is shown like the body.
+TermId RequestLowering::declaring_body(SymbolId variable, TermId body) {
+  const SymbolId value = session_.terms.symbols.intern(terms_.symbols.name(variable) + "$value");
+  const TermId variable_term = session_.terms.push(variable), value_term = session_.terms.push(value);
+  const TermId inside = morvex_rewriter::substitute_free(session_, body, {{variable, value_term}});
+  const control::Sequence steps{
+      {SessionCommand{command::Define{variable, value_term, false, BindingOrigin::Block}}, EvaluateTerm{inside}}};
+  // It is found by the function, since the same body can have another variable.
+  const TermId function = session_.terms.push_application(Function, {variable_term, body});
+  const TermId request = session_.embed(function, table_body, ControlPlan{control::DynamicScope{ControlPlan{steps}}});
+  session_.embedded_request(request)->written = inside;
+  return morvex_rewriter::substitute_free(session_, request, {{value, variable_term}});
+}
+
+// The variable is replaced in the body, so that what stays unevaluated shows the value. Where that isn't enough, it is
+// declared as well.
 Result<void> RequestLowering::lower(BlockId block, const control::Iterate& plan) {
   const SymbolId binder = TRY(require_symbol_atom(plan.binder));
   // {i, n} is an iterator, not a list of two values.
@@ -198,7 +240,8 @@ Result<void> RequestLowering::lower(BlockId block, const control::Iterate& plan)
   const auto* body = std::get_if<EvaluateTerm>(&plan.body.form());
   if (is_range(plan.range) && has_computed_bounds(plan.range)) {
     if (!body) return refuse_operand("iterate_body_must_be_term");
-    const TermId function = session_.terms.push_application(Function, {plan.binder, body->term});
+    const TermId item = reaches_further(body->term, binder) ? declaring_body(binder, body->term) : body->term;
+    const TermId function = session_.terms.push_application(Function, {plan.binder, item});
     const TermId range = session_.terms.push_application(Range, terms_.children(plan.range));
     return lower_term(block, session_.terms.push_application(Map, {function, range}));
   }
@@ -208,9 +251,27 @@ Result<void> RequestLowering::lower(BlockId block, const control::Iterate& plan)
   const uint64_t count = integers ? integers->count : std::get<std::vector<TermId>>(values).size();
   if (count > max_table_values) return refuse_operand("span_range_invalid");
 
-  std::vector<TermId> results = integers ? terms_of(*integers) : std::get<std::vector<TermId>>(values);
-  for (TermId& item : results) item = morvex_rewriter::substitute_free(session_, body->term, {{binder, item}});
-  return lower_term(block, session_.terms.push_collection(morvex_ir::list_kind, results));
+  std::vector<TermId> items = integers ? terms_of(*integers) : std::get<std::vector<TermId>>(values);
+  const auto body_at = [&](TermId item) {
+    return morvex_rewriter::substitute_free(session_, body->term, {{binder, item}});
+  };
+  if (!reaches_further(body->term, binder)) {
+    for (TermId& item : items) item = body_at(item);
+    return lower_term(block, session_.terms.push_collection(morvex_ir::list_kind, items));
+  }
+  return in_scope(block, [&](BlockId inside) -> Result<void> {
+    Code code;
+    const SsaValueId key = builder_.load(code, ConstantValue::symbol(binder));
+    std::vector<SsaValueId> results;
+    for (TermId item : items) {
+      if (builder_.is_full()) return budget_exceeded();
+      write_binding(code, key, TRY(hold(code, item)), BindingOrigin::Block);
+      results.push_back(TRY(lower_pure_expr(code, body_at(item))));
+    }
+    const SsaValueId list = construct(code, morvex_ir::list_kind, results);
+    builder_.end_with_return(inside, std::move(code), list);
+    return {};
+  });
 }
 
 Result<void> RequestLowering::lower(BlockId block, const control::Recover& plan) {
@@ -241,7 +302,12 @@ Result<void> RequestLowering::lower(BlockId block, const control::Reject&) {
   return {};
 }
 
-Result<void> RequestLowering::lower_scope(BlockId block, const MorvexRequest& plan_body) {
+Result<void> RequestLowering::lower_scope(BlockId block, const MorvexRequest& body) {
+  return in_scope(block, [&](BlockId inside) { return lower_request(inside, body); });
+}
+
+template <class LowerBody>
+Result<void> RequestLowering::in_scope(BlockId block, LowerBody lower_body) {
   const SsaValueId scope = builder_.next_value();
   const BlockId body = builder_.next_block();
   const BlockId exit = builder_.next_block();
@@ -258,7 +324,7 @@ Result<void> RequestLowering::lower_scope(BlockId block, const MorvexRequest& pl
   builder_.end_with_jump(block, std::move(start), always, body);
 
   const auto before = builder_.mark();
-  TRY(lower_request(body, plan_body));
+  TRY(lower_body(body));
   builder_.join_returns(before, exit);
 
   const SsaValueId answer = builder_.next_value();

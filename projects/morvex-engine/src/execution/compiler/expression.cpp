@@ -22,11 +22,6 @@ using morvex_ir::CollectionKind;
 using morvex_ir::TermKind;
 using enum SemanticOperator::Kind;
 
-namespace {
-
-constexpr size_t max_run = morvex_vm::max_arguments;
-
-// Whether the operator gets the argument as it is written.
 bool holds(SemanticOperator head, size_t position, size_t count) {
   switch (head) {
     case Simplify:
@@ -62,6 +57,10 @@ bool holds(SemanticOperator head, size_t position, size_t count) {
       return false;
   }
 }
+
+namespace {
+
+constexpr size_t max_run = morvex_vm::max_arguments;
 
 bool gives_boolean(SemanticOperator head) {
   switch (head) {

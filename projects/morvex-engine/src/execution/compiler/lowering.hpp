@@ -71,11 +71,17 @@ class RequestLowering {
   Result<void> lower(BlockId block, const control::DynamicScope& plan) { return lower_scope(block, plan.body); }
   Result<void> lower(BlockId block, const control::EarlyReturn& plan);
   Result<void> lower_scope(BlockId block, const MorvexRequest& body);
+  template <class LowerBody>
+  Result<void> in_scope(BlockId block, LowerBody lower_body);
   void lower_unit(BlockId block);
   Result<void> lower_unrolled_loop(BlockId block, SymbolId variable, std::span<const TermId> items,
                                    const MorvexRequest& body);
   Result<void> lower_progression(BlockId block, SymbolId variable, const Progression& values,
                                  const MorvexRequest& body);
+
+  // Bodies of tables
+  bool reaches_further(TermId body, SymbolId variable) const;
+  TermId declaring_body(SymbolId variable, TermId body);
 
   // Parts and patterns
   Result<void> lower(BlockId block, const control::Index& plan);
@@ -125,6 +131,9 @@ class RequestLowering {
   RuleParameters captures_;
   std::unordered_set<TermId> without_assignment_;
 };
+
+// Whether the operator gets the argument as it is written.
+bool holds(SemanticOperator head, size_t position, size_t count);
 
 // Failures with a word under "reason", and those of loop and pattern operands under "status".
 Diagnostic refuse(std::string_view reason);

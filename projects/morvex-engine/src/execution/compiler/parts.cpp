@@ -25,14 +25,15 @@ Result<void> RequestLowering::lower(BlockId block, const control::Index& plan) {
 Result<void> RequestLowering::lower(BlockId block, const control::StoreIndex& plan) {
   const auto name = plan.write_back ? terms_.symbol(plan.target) : std::nullopt;
   Code code;
-  SsaValueId key, target;
+  SsaValueId key, target, value;
   if (name) {
+    value = TRY(lower_pure_expr(code, plan.value));  // first, since it may store into the same name
     key = builder_.load(code, ConstantValue::symbol(*name));
     target = builder_.emit(code, {.kind = OperationKind::ReadBinding}, {&key, 1});
   } else {
     target = TRY(lower_pure_expr(code, plan.target));
+    value = TRY(lower_pure_expr(code, plan.value));
   }
-  const SsaValueId value = TRY(lower_pure_expr(code, plan.value));
   const SsaValueId changed =
       builder_.emit(code, {.kind = OperationKind::StoreIndex, .index = builder_.add_index_specs(plan.specs)},
                     std::array{target, value});

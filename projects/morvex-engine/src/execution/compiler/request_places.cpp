@@ -84,7 +84,9 @@ class Rebuild {
   Result<control::Recover> plan(const control::Recover& plan) {
     return control::Recover{TRY(request(plan.body)), TRY(request(plan.handler))};
   }
-  Result<control::Reject> plan(const control::Reject& plan) { return plan; }
+  Result<control::Reject> plan(const control::Reject& plan) {
+    return plan.statement ? control::Reject{places_.term(*plan.statement)} : plan;
+  }
   Result<MorvexRequest> scope(const MorvexRequest& body) {
     places_.open_scope();
     MorvexRequest made = TRY(request(body));

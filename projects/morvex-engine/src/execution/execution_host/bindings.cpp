@@ -9,6 +9,7 @@
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/patterns.hpp"
 
@@ -173,9 +174,16 @@ Outcome ExecutionHost::register_rule_dispatch(SlotValue head, uint32_t dispatch,
 
 Outcome ExecutionHost::register_compiled_rule(uint32_t target, uint32_t rule) {
   if (rule >= session_.compiled_rules.size()) return host_diagnostic("compiled_rule_missing");
-  const CompiledRule& entry = session_.compiled_rules[rule];
+  const CompiledRule entry = session_.compiled_rules[rule];
   if (const auto* request_rule = std::get_if<std::shared_ptr<RequestRule>>(&entry)) {
-    session_.definitions.register_extension_request_rule(session_.terms, ExtensionOperatorId(target), *request_rule);
+    std::shared_ptr<RequestRule> made = *request_rule;
+    const auto is_literal = [&](TermId term) { return session_.terms.is_literal(term); };
+    if (!std::ranges::all_of(literals_of(made->pattern), is_literal)) {
+      made = std::make_shared<RequestRule>(TRY(with_values(session_, made->pattern)), made->request, made->compiled);
+      const auto is_pattern = [&](TermId term) { return has_pattern(session_, term); };
+      if (std::ranges::any_of(literals_of(made->pattern), is_pattern)) return run_diagnostic("rejected");
+    }
+    session_.definitions.register_extension_request_rule(session_.terms, ExtensionOperatorId(target), std::move(made));
   } else {
     const TermRule& term_rule = std::get<TermRule>(entry);
     session_.definitions.append_rule(DispatchTableId(target), term_rule.pattern, term_rule.replacement);

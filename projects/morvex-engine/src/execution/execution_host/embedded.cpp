@@ -10,6 +10,7 @@
 
 #include <algorithm>
 
+#include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/execution/compiler/bind_request.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
 #include "morvex-engine/src/execution/execution_host/matrix_heads.hpp"
@@ -98,6 +99,9 @@ Outcome ExecutionHost::run_embedded(EmbeddedRequest& request, ExtensionOperatorI
   const ExtensionOperatorId function = is_held_call ? *session_.terms.head(request.written)->extension() : head;
   BindingMap values;
   if (is_held_call && !is_function(session_, function)) {
+    // With a capital it is a statement of the language that isn't built, such as Switch, and would have assigned.
+    const char initial = session_.extensions.name(function)[0];
+    if (initial >= 'A' && initial <= 'Z') return run_diagnostic("rejected");
     for (size_t at = 0; at < places.size(); ++at) {
       values.insert(request.names[at].symbol, TRY(kept_place(request.names[at], places[at], false)));
     }

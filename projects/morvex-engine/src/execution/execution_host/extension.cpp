@@ -52,6 +52,11 @@ Outcome ExecutionHost::call_function(ExtensionOperatorId function, Terms argumen
     if (bindings) return answer(TRY(re_eval_term(session_, substitute_binds(session_, rule.replacement, *bindings))));
   }
   if (const auto known = TRY(apply_matrix_head(*this, function, arguments))) return *known;
+  // Extract by a whole number is the operator. By a list it isn't, and stays under this head.
+  if (arguments.size() == 2 && session_.terms.number(arguments[1]) && session_.extensions.name(function) == "Extract") {
+    const SlotValue operands[] = {SlotValue::term(arguments[0]), SlotValue::term(arguments[1])};
+    return apply_semantic(SemanticOperator(SemanticOperator::Extract).discriminant(), operands);
+  }
   return unevaluated();
 }
 

@@ -210,20 +210,6 @@ struct Test {
   }
 };
 
-// The terms to be met are evaluated, as those that they are compared with were.
-Result<morvex_rewriter::TermPattern> with_values(Session& session, const morvex_rewriter::TermPattern& pattern) {
-  std::optional<Diagnostic> failure;
-  const auto value = [&](TermId term) {
-    if (failure) return term;
-    Result<TermId> found = re_eval_term(session, term);
-    if (!found) failure = std::move(found).error();
-    return found.value_or(term);
-  };
-  auto evaluated = morvex_rewriter::transform(pattern, value, [](SymbolId name) { return name; });
-  if (failure) return *std::move(failure);
-  return evaluated;
-}
-
 Result<Test> test_of(ExecutionHost& host, SlotValue slot) {
   Session& session = host.session();
   if (slot.is(SlotValue::Kind::Value)) {
