@@ -4,12 +4,14 @@
 #include <algorithm>
 #include <string>
 
+#include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/algebra/subgroup.hpp"
 
 namespace morvex_engine::algebra {
 namespace {
 
 constexpr uint64_t max_table_entries = uint64_t{1} << 20;
+constexpr uint64_t lookup_steps = 8;  // a large element table doesn't fit the processor's cache
 // What a record with its map and their places in the tables takes, counted as points.
 constexpr uint64_t record_points = 64;
 // The same for the vector that holds a generator.
@@ -61,6 +63,7 @@ Result<ElementTable> element_table(const PermutationGroupSpec& source, uint32_t 
     for (const auto& [generator, its_image] : moves) {
       TRY(spend_on_products(meter, 1, source.degree()));
       TRY(spend_on_products(meter, 1, target_degree));
+      if (!meter.spend(lookup_steps)) return budget_exceeded();
       compose_into(element.images, table.element(next), generator.images);
       compose_into(image.images, table.image(next), its_image.images);
       if (const std::optional<Images> known = table.image_of(element.images)) {
