@@ -14,7 +14,8 @@ double folding_products(auto fold) {
     Session session;
     Workspace work(session);
     const TermId x = work.symbol("x"), sine = work.apply(ElementaryFunction::Sin, {x});
-    for (int64_t k = 1; k <= 100'000; ++k) keep(fold(work, work.times({work.integer(k), work.power(x, k - 1), sine})).value());
+    for (int64_t k = 1; k <= 100'000; ++k)
+      keep(fold(work, work.times({work.integer(k), work.power(x, k - 1), sine})).value());
   });
 }
 
@@ -22,6 +23,7 @@ double folding_products(auto fold) {
 
 int main() {
   const double in_workspace = folding_products([](Workspace& work, TermId term) { return work.fold(term); });
-  const double as_requests = folding_products([](Workspace& work, TermId term) { return work.context().fold_term(term); });
+  const double as_requests =
+      folding_products([](Workspace& work, TermId term) { return work.context().fold_term(term); });
   print_ratio("Workspace::fold / fold_term of 100,000 different products", in_workspace / as_requests, 0.6);
 }
