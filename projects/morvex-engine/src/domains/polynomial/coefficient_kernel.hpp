@@ -118,6 +118,13 @@ struct RationalKernel : IntegerElements {
   static Element mul(const Element& a, const Element& b) { return Integer::mul(a, b); }
 };
 
+// The operations that a product in this field takes beyond the product of the two numbers.
+inline uint64_t reduction_cost(const auto&) { return 0; }
+inline uint64_t reduction_cost(const FpBigKernel& field) {
+  const uint64_t limbs = field.prime().limbs().size();
+  return 2 * limbs * limbs;
+}
+
 // Computes as the rationals do, and refuses to divide.
 struct IntegerKernel : RationalKernel {};
 

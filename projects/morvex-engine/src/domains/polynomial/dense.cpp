@@ -28,6 +28,7 @@ Result<void> add_multiple(FpWordKernel field, std::span<uint64_t> row, uint64_t 
 template <class Field, class Element>
 Result<void> add_multiple(const Field& field, std::span<Element> row, const Element& factor,
                           const Dense<Element>& source, Footprint& footprint, Work& work) {
+  TRY(work.pay(row.size() * reduction_cost(field)));
   for (size_t i = 0; i < row.size(); ++i) {
     TRY(work.pay_product(factor, source[i]));
     const Element product = field.mul(factor, source[i]);

@@ -34,9 +34,11 @@ Result<CanonicalPolynomial> multiply(const Field& field, const CanonicalPolynomi
 
   std::vector<Element> sums;
   Footprint footprint;
-  const uint64_t row_length = total_length(b.coefficients), row_moves = b.size() * term_cost(ring.variables.size());
+  const uint64_t row_length = total_length(b.coefficients);
+  // Each monomial is looked up and compared.
+  const uint64_t row_rest = b.size() * (2 * term_cost(ring.variables.size()) + reduction_cost(field));
   for (size_t i = 0; i < a.size(); ++i) {
-    TRY(work.pay(length(a.coefficients[i]) * row_length + row_moves));
+    TRY(work.pay(length(a.coefficients[i]) * row_length + row_rest));
     const Monomial monomial = factors[a.monomials[i]];
     for (size_t j = 0; j < b.size(); ++j) {
       const MonomialId place = TRY(products.product(monomial, factors[b.monomials[j]]));
@@ -45,7 +47,7 @@ Result<CanonicalPolynomial> multiply(const Field& field, const CanonicalPolynomi
         sums.emplace_back();
       }
       Element& sum = sums[place.value];
-      TRY(work.pay(length(sum) - 1));
+      TRY(work.pay(length(sum)));
       TRY(footprint.replace(sum, field.add(sum, field.mul(a.coefficients[i], b.coefficients[j]))));
     }
   }

@@ -12,6 +12,7 @@
 
 #include "morvex-engine/src/domains/number_theory/primes.hpp"
 #include "morvex-engine/src/domains/polynomial/content.hpp"
+#include "morvex-engine/src/numeric_clone.hpp"
 
 namespace morvex_engine::polynomial {
 namespace {
@@ -60,12 +61,6 @@ Result<std::optional<ResidueRoots>> simple_roots_modulo(uint64_t prime, const De
   return roots;
 }
 
-Dense<Integer> copy_of(std::span<const Integer> entries) {
-  Dense<Integer> copy(entries.size());
-  std::ranges::transform(entries, copy.begin(), &Integer::clone);
-  return copy;
-}
-
 Dense<Rational> as_fractions(Dense<Integer> list) {
   return {std::move_iterator(list.begin()), std::move_iterator(list.end())};
 }
@@ -77,7 +72,7 @@ Result<Dense<Integer>> squarefree_part(Dense<Integer> f, Work& work) {
   Dense<Integer> derivative(f.size() - 1);
   for (size_t i = 1; i < f.size(); ++i) derivative[i - 1] = Integer::mul(f[i], i);
   TRY(remove_content(derivative, work));
-  const Dense<Rational> repeated = as_fractions(TRY(primitive_gcd(copy_of(f), std::move(derivative), work)));
+  const Dense<Rational> repeated = as_fractions(TRY(primitive_gcd(clone_integers(f), std::move(derivative), work)));
 
   Dense<Rational> list = as_fractions(std::move(f));
   TRY(divide_in_place(Fractions(), list, repeated, work));
@@ -159,7 +154,7 @@ Result<std::vector<Rational>> rational_roots(const Dense<Integer>& polynomial, W
   const auto lowest = std::ranges::find_if_not(polynomial, &Integer::is_zero);
   if (lowest != polynomial.begin()) roots.emplace_back();
   TRY(work.pay(total_length(polynomial)));
-  Dense<Integer> f = copy_of({lowest, polynomial.end()});
+  Dense<Integer> f = clone_integers({lowest, polynomial.end()});
   if (f.size() == 1) return roots;
 
   const ResidueRoots found = TRY(find_simple_roots(f, work));
