@@ -6,6 +6,7 @@
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/calculus/value.hpp"
 #include "morvex-engine/src/domains/linear_algebra/result.hpp"
+#include "morvex-engine/src/domains/polynomial/groebner/verify.hpp"
 #include "morvex-engine/src/domains/polynomial/value.hpp"
 #include "morvex-engine/src/reasoning/providers.hpp"
 #include "morvex-engine/src/reasoning/state.hpp"

@@ -21,8 +21,4 @@ Result<PolynomialCacheKey> cache_key_for_request(const PolynomialRequest&, const
   return not_built("cache_key");
 }
 
-Result<GroebnerVerification> verify_groebner_basis(const std::vector<CanonicalPolynomial>&, const RingTable&) {
-  return not_built("verify_groebner_basis");
-}
-
 }  // namespace morvex_engine::polynomial

@@ -62,28 +62,41 @@ struct GroebnerCertificate {
   bool operator==(const GroebnerCertificate&) const = default;
 };
 
-struct GroebnerBasisValue {
+// Where a computation stands: all that is needed to go on with it.
+struct GroebnerFrontier {
   GroebnerCertificate certificate;
   std::vector<CanonicalPolynomial> basis;
   std::vector<std::pair<uint64_t, uint64_t>> pending_pairs;  // of positions in the basis; none when complete
   std::optional<CanonicalPolynomial> insertion;              // the element that had no place in the basis
-  std::optional<std::vector<uint32_t>> sugars;
+  std::optional<std::vector<uint32_t>> sugars;               // of a stopped F4, one for each element
   std::optional<uint32_t> insertion_sugar;
   RingId ring;
-  GroebnerStatus status = GroebnerStatus::Complete;
-
-  bool is_proven() const { return status == GroebnerStatus::Complete && certificate.is_verified(); }
-  bool operator==(const GroebnerBasisValue&) const = default;
+  bool operator==(const GroebnerFrontier&) const = default;
 };
 
 struct GroebnerVerification {
   RingId ring;
   uint32_t pairs_checked = 0;
   bool passed = false;
+  bool operator==(const GroebnerVerification&) const = default;
 };
-// Whether every S-polynomial of the basis reduces to zero.
-Result<GroebnerVerification> verify_groebner_basis(const std::vector<CanonicalPolynomial>& basis,
-                                                   const RingTable& rings);
+
+// What the routines in groebner/ return.
+struct GroebnerComputation : GroebnerFrontier {
+  GroebnerStatus status = GroebnerStatus::Complete;
+  std::optional<GroebnerVerification> verification;  // of a complete basis
+};
+
+struct GroebnerBasisValue : GroebnerFrontier {
+  GroebnerStatus status = GroebnerStatus::Complete;
+
+  static GroebnerBasisValue from_computation(GroebnerComputation computation) {
+    const GroebnerStatus status = computation.status;
+    return {std::move(computation), status};
+  }
+  bool is_proven() const { return status == GroebnerStatus::Complete && certificate.is_verified(); }
+  bool operator==(const GroebnerBasisValue&) const = default;
+};
 
 struct ModularImage {
   CanonicalPolynomial polynomial;

@@ -2,6 +2,7 @@
 
 #include "morvex-engine/src/domains/calculus/identity.hpp"
 #include "morvex-engine/src/domains/calculus/value.hpp"
+#include "morvex-engine/src/domains/polynomial/groebner/verify.hpp"
 #include "morvex-engine/src/reasoning/egraph/congruence.hpp"
 #include "morvex-engine/src/reasoning/providers.hpp"
 #include "morvex-engine/src/reasoning/state.hpp"
