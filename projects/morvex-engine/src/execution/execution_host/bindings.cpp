@@ -176,6 +176,10 @@ Outcome ExecutionHost::register_compiled_rule(uint32_t target, uint32_t rule) {
   if (rule >= session_.compiled_rules.size()) return host_diagnostic("compiled_rule_missing");
   const CompiledRule entry = session_.compiled_rules[rule];
   if (const auto* request_rule = std::get_if<std::shared_ptr<RequestRule>>(&entry)) {
+    // The new rule is compared with every old one, for its pattern and for its rank.
+    constexpr uint64_t steps_per_rule = 4;
+    const size_t old_rules = session_.definitions.extension_request_dispatch_rules(ExtensionOperatorId(target))->size();
+    if (!spend(session_, steps_per_rule * old_rules)) return budget_exceeded();
     std::shared_ptr<RequestRule> made = *request_rule;
     const auto is_literal = [&](TermId term) { return session_.terms.is_literal(term); };
     if (!std::ranges::all_of(literals_of(made->pattern), is_literal)) {

@@ -1,6 +1,7 @@
 // Calls of names that aren't built in: user functions, and heads that nobody has defined.
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
 #include "morvex-engine/src/execution/execution_host/matrix_heads.hpp"
+#include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/patterns.hpp"
@@ -42,7 +43,10 @@ Outcome ExecutionHost::call_function(ExtensionOperatorId function, Terms argumen
   const auto request_rules = session_.definitions.extension_request_dispatch_rules(function);
   for (const auto& rule : *request_rules) {
     const auto bindings = match_call(session_, function, rule->pattern, arguments);
-    if (!bindings) continue;
+    if (!bindings) {
+      spend(session_, 1);  // a loop can make very many rules
+      continue;
+    }
     const auto result = TRY(execute_rule(session_, *rule, *bindings));
     return result ? answer(TRY(session_.results.require_symbolic_term(*result))) : unevaluated();
   }
