@@ -1,6 +1,12 @@
 #include "morvex-engine/src/reasoning/from_domain.hpp"
 
 #include "morvex-engine/src/domains/calculus/materialize.hpp"
+#include "morvex-engine/src/domains/field/result.hpp"
+#include "morvex-engine/src/domains/galois/result.hpp"
+#include "morvex-engine/src/domains/graph_theory/result.hpp"
+#include "morvex-engine/src/domains/group/result.hpp"
+#include "morvex-engine/src/domains/number_theory/result.hpp"
+#include "morvex-engine/src/domains/optimization/result.hpp"
 #include "morvex-engine/src/domains/polynomial/value.hpp"
 #include "morvex-engine/src/reasoning/from_linear_algebra.hpp"
 #include "morvex-engine/src/reasoning/state.hpp"
@@ -23,11 +29,21 @@ ResultRecord unanswered(ProviderKind provider) {
   return record;
 }
 
-ResultRecord candidate(ProviderKind provider) {
+ResultRecord failed(ProviderKind provider, const Diagnostic& failure) {
   ResultRecord record = unanswered(provider);
-  record.status = ResultStatus::Candidate;
-  record.coverage = ResultCoverage::Partial;
+  record.edit_details().diagnostics.push_back(failure);
   return record;
+}
+
+ResultRecord graded(ProviderKind provider, ResultStatus status, ResultCoverage coverage) {
+  ResultRecord record = unanswered(provider);
+  record.status = status;
+  record.coverage = coverage;
+  return record;
+}
+
+ResultRecord candidate(ProviderKind provider) {
+  return graded(provider, ResultStatus::Candidate, ResultCoverage::Partial);
 }
 
 // The claim graph says the same.
@@ -66,14 +82,43 @@ ResultRecord record_from_calculus(Session& session, const CalculusResult& answer
 }
 
 ResultRecord record_from_polynomial(Session& session, const PolynomialResult& answer) {
-  if (!answer) {
-    ResultRecord record = unanswered(ProviderKind::Polynomial);
-    record.edit_details().diagnostics.push_back(answer.error());
-    return record;
-  }
+  if (!answer) return failed(ProviderKind::Polynomial, answer.error());
   ResultRecord record = candidate(ProviderKind::Polynomial);
   if (const auto fact = claim_of(session.domains().claims, *answer)) admit(record, *fact);
   return record;
+}
+
+ResultRecord record_from_number_theory(const number_theory::NumberTheoryResult& answer) {
+  using enum ResultStatus;
+  using Coverage = ResultCoverage;
+  constexpr std::pair<ResultStatus, Coverage> grades[] = {
+      // by NumberTheoryStatus
+      {Exact, Coverage::Full},          {Probable, Coverage::Partial},
+      {Partial, Coverage::Partial},     {ResourceLimited, Coverage::Partial},
+      {Unknown, Coverage::Unknown},     {Invalid, Coverage::Unsupported},
+      {Unknown, Coverage::Unsupported},
+  };
+  const auto [status, coverage] = grades[std::to_underlying(answer.status)];
+  ResultRecord record = graded(ProviderKind::NumberTheory, status, coverage);
+  if (answer.diagnostic()) record.edit_details().diagnostics.push_back(*answer.diagnostic());
+  return record;
+}
+
+ResultRecord record_from_optimization(const optimization::OptimizationResult& answer) {
+  using enum ResultStatus;
+  if (answer.diagnostic()) return failed(ProviderKind::Optimization, *answer.diagnostic());
+  const ResultStatus status = std::get<optimization::OptimizationResult::Answer>(answer.value).status;
+  ResultCoverage coverage = ResultCoverage::Partial;
+  if (status == Verified || status == Exact || status == Approximate) coverage = ResultCoverage::Full;
+  if (status == Unknown || status == Invalid) coverage = ResultCoverage::Unknown;
+  return graded(ProviderKind::Optimization, status, coverage);
+}
+
+// For the domains whose values no claim ever backs.
+template <class Answer>
+ResultRecord candidate_or_failed(ProviderKind provider, const DomainResult& result) {
+  const Answer& answer = *std::get<std::shared_ptr<const Answer>>(result.value);
+  return answer ? candidate(provider) : failed(provider, answer.error());
 }
 
 ResultRecord record_of(Session& session, const DomainResult& answer, std::optional<FactId> fact) {
@@ -85,6 +130,19 @@ ResultRecord record_of(Session& session, const DomainResult& answer, std::option
     case Domain::LinearAlgebra:
       return record_from_linear_algebra(session,
                                         *std::get<std::shared_ptr<linear_algebra::LinearAlgebraResult>>(answer.value));
+    case Domain::NumberTheory:
+      return record_from_number_theory(
+          *std::get<std::shared_ptr<const number_theory::NumberTheoryResult>>(answer.value));
+    case Domain::Group:
+      return candidate_or_failed<group::GroupResult>(ProviderKind::Group, answer);
+    case Domain::Field:
+      return candidate_or_failed<field::FieldResult>(ProviderKind::Field, answer);
+    case Domain::Galois:
+      return candidate_or_failed<galois::GaloisResult>(ProviderKind::Galois, answer);
+    case Domain::GraphTheory:
+      return candidate_or_failed<graph_theory::GraphTheoryResult>(ProviderKind::GraphTheory, answer);
+    case Domain::Optimization:
+      return record_from_optimization(*std::get<std::shared_ptr<const optimization::OptimizationResult>>(answer.value));
     default:  // nobody answers for the other domains yet
       return unanswered(static_cast<ProviderKind>(answer.value.index() + 1));
   }

@@ -4,6 +4,9 @@
 
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/calculus/request.hpp"
+#include "morvex-engine/src/domains/field/request.hpp"
+#include "morvex-engine/src/domains/galois/request.hpp"
+#include "morvex-engine/src/domains/group/request.hpp"
 #include "morvex-engine/src/domains/linear_algebra/request.hpp"
 #include "morvex-engine/src/domains/polynomial/request.hpp"
 #include "morvex-engine/src/reasoning/state.hpp"
@@ -74,6 +77,36 @@ Result<DomainRequest> normalize_polynomial(Session& session, const DomainRequest
   return DomainRequest{std::make_shared<const PolynomialRequest>(std::move(canonical))};
 }
 
+// Only these kinds are looked at. What the others name is left to the provider, which refuses it in its answer.
+Result<void> check_identifiers(const algebra::GroupTable& groups, const group::GroupRequest& request) {
+  return std::visit(
+      [&](const auto& question) -> Result<void> {
+        if constexpr (requires { question.group; }) {
+          if (!groups.group_record(question.group)) {
+            return stage_failure(stage, "missing_group_id").arg("group", question.group.value);
+          }
+        } else if constexpr (requires { question.subgroup; }) {
+          if (!groups.subgroup_record(question.subgroup)) {
+            return stage_failure(stage, "missing_subgroup_id").arg("subgroup", question.subgroup.value);
+          }
+        }
+        return {};
+      },
+      request.value);
+}
+
+Result<void> check_identifiers(const algebra::FieldTable& fields, const field::FieldRequest& request) {
+  const auto* asked = std::get_if<field::FieldRequest::Record>(&request.value);
+  if (!asked || fields.field_record(asked->field)) return {};
+  return stage_failure(stage, "missing_field_id").arg("field", asked->field.value);
+}
+
+Result<void> check_identifiers(const algebra::FieldTable& fields, const galois::GaloisRequest& request) {
+  const auto extension = request.extension();
+  if (!extension || fields.extension(*extension)) return {};
+  return stage_failure(stage, "missing_extension_id").arg("extension", extension->value);
+}
+
 }  // namespace
 
 Result<void> check_matrix_operands(Session& session, const linear_algebra::LinearAlgebraRequest& request,
@@ -98,7 +131,19 @@ Result<DomainRequest> normalize_domain_request(Session& session, const DomainReq
       TRY(check_matrix_operands(
           session, *std::get<std::shared_ptr<const linear_algebra::LinearAlgebraRequest>>(request.value), stage));
       return request;
-    default:
+    case Domain::Group:
+      TRY(check_identifiers(session.domains().groups,
+                            *std::get<std::shared_ptr<const group::GroupRequest>>(request.value)));
+      return request;
+    case Domain::Field:
+      TRY(check_identifiers(session.domains().rings.fields(),
+                            *std::get<std::shared_ptr<const field::FieldRequest>>(request.value)));
+      return request;
+    case Domain::Galois:
+      TRY(check_identifiers(session.domains().rings.fields(),
+                            *std::get<std::shared_ptr<const galois::GaloisRequest>>(request.value)));
+      return request;
+    default:  // nothing to check
       return request;
   }
 }

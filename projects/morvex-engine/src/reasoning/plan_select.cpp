@@ -38,9 +38,20 @@ Result<std::string_view> select_domain_representation(Session& session, const Do
       return "matrix_object_store";
     case Domain::Solve:
       return "solve_problem";
-    default:
-      return stage_failure(stage, "representation_missing");
+    case Domain::NumberTheory:
+      return "integer_numeric";
+    case Domain::Group:
+      return "permutation_presentation";
+    case Domain::Field:
+      return "field_presentation";
+    case Domain::Galois:
+      return "extension_presentation";
+    case Domain::GraphTheory:
+      return "graph_object";
+    case Domain::Optimization:
+      return "optimization_problem";
   }
+  __builtin_unreachable();
 }
 
 }  // namespace morvex_engine

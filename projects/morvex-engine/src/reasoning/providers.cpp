@@ -3,7 +3,13 @@
 #include <cassert>
 
 #include "morvex-engine/src/domains/calculus/provider.hpp"
+#include "morvex-engine/src/domains/field/result.hpp"
+#include "morvex-engine/src/domains/galois/compute.hpp"
+#include "morvex-engine/src/domains/graph_theory/result.hpp"
+#include "morvex-engine/src/domains/group/result.hpp"
 #include "morvex-engine/src/domains/linear_algebra/result.hpp"
+#include "morvex-engine/src/domains/number_theory/result.hpp"
+#include "morvex-engine/src/domains/optimization/result.hpp"
 #include "morvex-engine/src/reasoning/resolve.hpp"
 #include "morvex-engine/src/reasoning/state.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
@@ -26,6 +32,15 @@ DomainResult answer_linear_algebra(Session& session, const DomainRequest& reques
       resolve_own_numeric_bindings(session, question), session.matrices(), matrix_lookup(session)))};
 }
 
+// A provider from a function that takes the session and the payload of a request, and gives that of the result.
+template <class Request>
+DomainProvider provider_of(auto execute) {
+  return [execute](Session& session, const DomainRequest& request) {
+    auto answer = execute(session, *std::get<std::shared_ptr<const Request>>(request.value));
+    return DomainResult{std::make_shared<const decltype(answer)>(std::move(answer))};
+  };
+}
+
 }  // namespace
 
 const Providers& standard_providers() {
@@ -33,6 +48,22 @@ const Providers& standard_providers() {
     Providers table;
     table[Domain::Calculus] = answer_calculus;
     table[Domain::LinearAlgebra] = answer_linear_algebra;
+    table[Domain::NumberTheory] = provider_of<number_theory::NumberTheoryRequest>(
+        [](Session& session, const auto& request) { return execute_number_theory(request, session.meter()); });
+    table[Domain::Group] = provider_of<group::GroupRequest>([](Session& session, const auto& request) {
+      return execute_group_with_table_mut(request, session.domains().groups, session.meter());
+    });
+    table[Domain::Field] = provider_of<field::FieldRequest>([](Session& session, const auto& request) {
+      return execute_field_with_table_mut(request, session.domains().rings.fields(), session.meter());
+    });
+    table[Domain::Galois] = provider_of<galois::GaloisRequest>([](Session& session, const auto& request) {
+      DomainState& domains = session.domains();
+      return execute_galois_with_tables(request, domains.rings.fields(), domains.groups, session.meter());
+    });
+    table[Domain::GraphTheory] = provider_of<graph_theory::GraphTheoryRequest>(
+        [](Session& session, const auto& request) { return execute_graph_theory(request, session.meter()); });
+    table[Domain::Optimization] = provider_of<optimization::OptimizationRequest>(
+        [](Session&, const auto& request) { return execute_optimization(request); });
     return table;
   }();
   return providers;

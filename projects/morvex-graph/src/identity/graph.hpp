@@ -13,6 +13,7 @@ struct Edge {
   uint64_t from = 0, to = 0;
   uint64_t weight = 0;
 
+  uint64_t other_end(uint64_t node) const { return from == node ? to : from; }
   friend bool operator==(const Edge&, const Edge&) = default;
 };
 
