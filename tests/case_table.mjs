@@ -8,15 +8,18 @@
 //   ! words from the message
 //
 //   >? a case that waits for something not built yet: it fails as soon as it gives its answer
+//
+//   @ matlab                 the dialect of the cases below; a table begins with "mathematica"
 import { readFileSync } from "node:fs";
 
 export function parse_table(text) {
   const cases = [];
   let current;
+  let dialect = "mathematica";
   text.split("\n").forEach((line, index) => {
     const source = /^>(\??)(?: (.*))?$/.exec(line);
     if (source && !current?.answer.length) {
-      current ??= { line: index + 1, source: [], answer: [], waits: false };
+      current ??= { line: index + 1, dialect, source: [], answer: [], waits: false };
       current.waits ||= source[1] === "?";
       current.source.push(source[2] ?? "");
     } else if (line === "") {
@@ -24,25 +27,27 @@ export function parse_table(text) {
       current = undefined;
     } else if (current) {
       current.answer.push(line);
+    } else if (line === "@ matlab" || line === "@ mathematica") {
+      dialect = line.slice(2);
     } else if (!line.startsWith("#")) {
       throw new Error(`line ${index + 1} belongs to no case: ${line}`);
     }
   });
   if (current) cases.push(current);
-  return cases.map(({ line, source, answer, waits }) => {
+  return cases.map(({ line, dialect, source, answer, waits }) => {
     if (answer.length === 0) throw new Error(`the case in line ${line} has no answer`);
     const refused = answer[0].startsWith("! ");
     const expected = answer.join("\n").slice(refused ? 2 : 0);
-    return { line, source: source.join("\n"), refused, expected, waits };
+    return { line, dialect, source: source.join("\n"), refused, expected, waits };
   });
 }
 
-/** What is wrong with a case, or nothing. `evaluate` gives the answer's text for a source text, or throws. */
+/** What is wrong with a case, or nothing. `evaluate` gives the answer's text for a text and its dialect, or throws. */
 export function check_case(entry, evaluate) {
   let actual;
   let refused = false;
   try {
-    actual = evaluate(entry.source);
+    actual = evaluate(entry.source, entry.dialect);
   } catch (error) {
     actual = error.message;
     refused = true;

@@ -9,8 +9,8 @@ import { plot_outline } from "./plot_outline.mjs";
 
 const folder = new URL("cases/", import.meta.url);
 const wanted = process.env.CASE_TABLES?.split(",").map((name) => basename(name));
-const value = (source) => zun.evaluate(source, "mathematica").toString();
-const answers = { "plots.txt": (source) => plot_outline(zun.plotSvg(source, "mathematica")) };
+const value = (source, dialect) => zun.evaluate(source, dialect).toString();
+const answers = { "plots.txt": (source, dialect) => plot_outline(zun.plotSvg(source, dialect)) };
 
 for (const name of readdirSync(folder).filter((name) => name.endsWith(".txt"))) {
   if (wanted && !wanted.includes(name)) continue;

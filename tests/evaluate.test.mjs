@@ -6,7 +6,6 @@ import zun from "../index.js";
 const generic = (message) => ({ name: "Error", message, code: "GenericFailure" });
 const long_refusal = generic("simple-math dialect is off the current delivery route (lowercase Form, not Mathematica)");
 const short_refusal = generic("simple-math dialect is off the current delivery route");
-const no_matlab = generic("matlab: this dialect is not built yet");
 
 test("dialect names", () => {
   const calls = [
@@ -31,7 +30,6 @@ test("dialect names", () => {
     assert.throws(() => zun.simplify("1", name), long_refusal);
     for (const call of calls.slice(2, 6)) assert.throws(() => call(name), short_refusal);
   }
-  for (const call of [calls[1], calls[2], calls[5]]) assert.throws(() => call("matlab"), no_matlab);
 });
 
 test("strategies", () => {
@@ -160,11 +158,8 @@ test("values as JSON", () => {
   assert.throws(() => session.termToJson(zun.expression("x", "mathematica")), generic("term_not_json_surface:symbol_atom"));
 });
 
-test("a session of another dialect can be made", () => {
-  const refusals = { sm: long_refusal, matlab: no_matlab };
-  for (const [dialect, refusal] of Object.entries(refusals)) {
-    const session = new zun.HostSession(dialect);
-    assert.throws(() => session.evaluateDefinition("x = 1"), refusal);
-    assert.throws(() => session.invoke("f", ["1"]), refusal);
-  }
+test("a session of the dialect that isn't delivered can be made", () => {
+  const session = new zun.HostSession("sm");
+  assert.throws(() => session.evaluateDefinition("x = 1"), long_refusal);
+  assert.throws(() => session.invoke("f", ["1"]), long_refusal);
 });

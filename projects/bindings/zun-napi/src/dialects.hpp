@@ -17,6 +17,17 @@ namespace zun_napi {
 enum class Dialect : uint8_t { SimpleMath, Mathematica, Matlab };
 std::string_view display_name(Dialect dialect);  // "simple-math", "mathematica", "matlab"
 
+// While it lives, the session computes as this dialect does.
+class DialectMode {
+ public:
+  DialectMode(session::Session& session, Dialect dialect) {
+    if (dialect == Dialect::Matlab) matlab_.emplace(session.engine());
+  }
+
+ private:
+  std::optional<session::MatlabMode> matlab_;
+};
+
 // Source text that was parsed and not evaluated.
 using HeldForm = std::variant<zun_dialect_matlab::MatlabForm, zun_dialect_mathematica::WolframForm>;
 

@@ -29,6 +29,7 @@ Outcome<Expression> Expression::parse(SharedSession session, std::string_view so
 
 Outcome<Expression> Expression::from_outcome(SharedSession session, Dialect dialect, EvalOutcome outcome,
                                              bool simplify) {
+  const DialectMode mode(*session, dialect);
   if (simplify) outcome = TRY(session->simplify_result(outcome.result));
   return Expression(std::move(session), dialect, std::move(outcome));
 }
@@ -62,6 +63,7 @@ std::vector<std::string> Expression::diagnostics() const {
 }
 
 Outcome<Expression> Expression::d(const std::string& variable) const {
+  const DialectMode mode(*session_, dialect_);
   if (const auto* matlab = form<MatlabForm>()) return derive(session_->differentiate_matlab_form(*matlab, variable));
   if (const auto* wolfram = form<WolframForm>()) {
     return derive(session_->differentiate_wolfram_form(*wolfram, variable));
@@ -70,6 +72,7 @@ Outcome<Expression> Expression::d(const std::string& variable) const {
 }
 
 Outcome<Expression> Expression::evaluate(const EvaluateOptions& options) const {
+  const DialectMode mode(*session_, dialect_);
   const bool simplify = TRY(asks_to_simplify(options));
   EvalOutcome made;
   if (const auto* matlab = form<MatlabForm>()) {
@@ -83,6 +86,7 @@ Outcome<Expression> Expression::evaluate(const EvaluateOptions& options) const {
 }
 
 Outcome<Expression> Expression::simplify() const {
+  const DialectMode mode(*session_, dialect_);
   if (const auto* matlab = form<MatlabForm>()) return derive(session_->simplify_matlab_form(*matlab));
   if (const auto* wolfram = form<WolframForm>()) return derive(session_->simplify_wolfram_form(*wolfram));
   return derive(session_->simplify_result(outcome()->result));
@@ -99,6 +103,7 @@ Outcome<bool> Expression::is_equal(const Expression& other) const {
 }
 
 Outcome<std::string> Expression::plot_svg() const {
+  const DialectMode mode(*session_, dialect_);
   const TermId term = TRY(materialize_root());
   auto picture = TRY(dialect_ == Dialect::Matlab ? zun_dialect_matlab::try_plot_svg(session_->engine(), term)
                                                  : zun_dialect_mathematica::try_plot_svg(session_->engine(), term));
@@ -120,6 +125,7 @@ Outcome<std::string> Expression::to_matlab() const {
 }
 
 Outcome<TermId> Expression::materialize_root() const {
+  const DialectMode mode(*session_, dialect_);
   if (const auto* matlab = form<MatlabForm>()) return zun_dialect_matlab::form_to_term(session_->engine(), *matlab);
   if (const auto* wolfram = form<WolframForm>()) {
     return zun_dialect_mathematica::lower_wexpr(session_->engine(), *wolfram);

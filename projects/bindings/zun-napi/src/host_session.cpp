@@ -38,6 +38,7 @@ Outcome<HostSession> HostSession::make(SharedSession session, const std::optiona
 Outcome<void> HostSession::evaluate_definition(const std::string& source, const EvaluateOptions& options) const {
   const bool simplify = TRY(asks_to_simplify(options));
   const auto outcome = TRY(evaluate_source(*session_, source, dialect_));
+  const DialectMode mode(*session_, dialect_);
   if (simplify) TRY(session_->simplify_result(outcome.result));
   return {};
 }

@@ -39,10 +39,8 @@ TEST(Session, MatlabModeEndsWithItsGuard) {
   EXPECT_FALSE(session.evaluate_matlab("0^"));
   EXPECT_EQ(flags(), (std::array{false, false}));
   // However the run ends.
-  try {
-    (void)session.simplify_matlab_form(MatlabForm::symbol("x"));
-  } catch (const std::runtime_error&) {
-  }
+  EXPECT_FALSE(session.evaluate_matlab("error('no')"));
+  EXPECT_TRUE(session.simplify_matlab_form(MatlabForm::symbol("x")));
   EXPECT_EQ(flags(), (std::array{false, false}));
 }
 

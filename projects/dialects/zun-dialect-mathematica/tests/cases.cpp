@@ -21,7 +21,7 @@ struct Case {
 std::vector<Case> read_table(const std::filesystem::path& path) {
   std::vector<Case> cases;
   std::ifstream file(path);
-  bool inside = false;
+  bool inside = false, is_other_dialect = false;
   for (std::string line; std::getline(file, line);) {
     const auto append = [&line](std::string& text, size_t from) {
       if (!text.empty()) text += '\n';
@@ -29,6 +29,10 @@ std::vector<Case> read_table(const std::filesystem::path& path) {
     };
     if (line.empty()) {
       inside = false;
+    } else if (!inside && line.starts_with("@ ")) {
+      is_other_dialect = line != "@ mathematica";
+    } else if (is_other_dialect) {
+      inside |= line[0] == '>';
     } else if (line[0] == '>') {
       if (!std::exchange(inside, true)) cases.emplace_back();
       const bool waits = line.starts_with(">?");

@@ -11,7 +11,7 @@
 #include "dialects/zun-dialect-mathematica/src/lower.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower/literal.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower/matrix.hpp"
-#include "morvex-engine/src/api/request/control_plan.hpp"
+#include "morvex-engine/src/api/request/plans.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/runtime/values/arena.hpp"
@@ -20,6 +20,7 @@
 namespace zun_dialect_mathematica {
 
 using namespace morvex_engine;
+using namespace morvex_engine::plans;
 using Items = std::span<const WolframForm>;
 using enum SemanticOperator::Kind;
 
@@ -32,14 +33,6 @@ constexpr uint32_t max_renamed_parts = 5'000'000;  // by all of a text together
 // Plans are put together by functions of their own, whose frames don't stay on the stack while a body is lowered.
 MorvexRequest in_dynamic_scope(std::vector<MorvexRequest> steps) {
   return ControlPlan{control::DynamicScope{sequence(std::move(steps))}};
-}
-
-MorvexRequest define(SymbolId symbol, TermId value, BindingOrigin origin) {
-  return SessionCommand{command::Define{.symbol = symbol, .value = value, .origin = origin}};
-}
-
-MorvexRequest clear(SymbolId symbol, BindingOrigin origin) {
-  return SessionCommand{command::ClearDefinition{symbol, origin}};
 }
 
 // {i, end}, {i, start, end} or {i, start, end, step}; what isn't written is null and counts as 1.
@@ -276,34 +269,16 @@ struct BodySurvey {
 }
 
 // `decided` is the operand that ends the evaluation, and the answer then.
-[[gnu::noinline]] MorvexRequest short_circuit(Session& session, std::span<const TermId> conditions, MorvexRequest last,
-                                              bool decided) {
-  const MorvexRequest answer = evaluate(push_bool(session, decided));
-  for (; !conditions.empty(); conditions = conditions.first(conditions.size() - 1)) {
-    last = decided ? branch(conditions.back(), answer, std::move(last))
-                   : branch(conditions.back(), std::move(last), answer);
-  }
-  return last;
-}
-
 MorvexRequest lower_short_circuit(Lowering& in, Items arguments, bool decided) {
   if (arguments.empty()) return evaluate(push_bool(in.session, !decided));
   std::vector<TermId> conditions;
   for (const WolframForm& argument : arguments.first(arguments.size() - 1)) {
     conditions.push_back(in.term(argument));
   }
-  return short_circuit(in.session, conditions, in.request(arguments.back()), decided);
+  return short_circuit(in.session.terms, conditions, in.request(arguments.back()), decided);
 }
 
 }  // namespace
-
-MorvexRequest evaluate(TermId term) { return EvaluateTerm{term}; }
-
-MorvexRequest branch(TermId condition, MorvexRequest then, std::optional<MorvexRequest> otherwise) {
-  return ControlPlan{control::Branch{condition, std::move(then), std::move(otherwise)}};
-}
-
-MorvexRequest sequence(std::vector<MorvexRequest> items) { return ControlPlan{control::Sequence{std::move(items)}}; }
 
 MorvexRequest lower_short_circuit_and(Lowering& in, Items arguments) {
   return lower_short_circuit(in, arguments, false);

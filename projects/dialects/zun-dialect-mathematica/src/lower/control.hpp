@@ -11,11 +11,6 @@
 
 namespace zun_dialect_mathematica {
 
-morvex_engine::MorvexRequest evaluate(morvex_engine::TermId term);
-morvex_engine::MorvexRequest branch(morvex_engine::TermId condition, morvex_engine::MorvexRequest then,
-                                    std::optional<morvex_engine::MorvexRequest> otherwise = std::nullopt);
-morvex_engine::MorvexRequest sequence(std::vector<morvex_engine::MorvexRequest> items);
-
 // The value of the last argument counts only when the others leave it open.
 morvex_engine::MorvexRequest lower_short_circuit_and(Lowering& in, std::span<const WolframForm> arguments);
 morvex_engine::MorvexRequest lower_short_circuit_or(Lowering& in, std::span<const WolframForm> arguments);

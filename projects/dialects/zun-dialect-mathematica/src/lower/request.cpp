@@ -10,7 +10,7 @@
 #include "dialects/zun-dialect-mathematica/src/lower/lowering.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower/matrix.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower/operands.hpp"
-#include "morvex-engine/src/api/request/control_plan.hpp"
+#include "morvex-engine/src/api/request/plans.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/runtime/values/arena.hpp"
 
@@ -18,6 +18,7 @@ namespace zun_dialect_mathematica {
 namespace {
 
 using namespace morvex_engine;
+using namespace morvex_engine::plans;
 using morvex_rewriter::TermPattern;
 using Items = std::span<const WolframForm>;
 using Request = std::optional<MorvexRequest>;
@@ -80,18 +81,6 @@ Request lower_array_flatten(Lowering& in, Items arguments) {
 
 // ---- Definitions
 
-// Positions as they are written, or as the values of local names that are defined first.
-struct Positions {
-  std::vector<morvex_types::IndexSpec> specs;
-  std::vector<MorvexRequest> definitions;
-
-  MorvexRequest request(ControlPlan plan) && {
-    if (definitions.empty()) return plan;
-    definitions.emplace_back(std::move(plan));
-    return ControlPlan{control::LocalScope{sequence(std::move(definitions))}};
-  }
-};
-
 std::optional<Positions> positions_of(Lowering& in, Items forms) {
   Positions positions;
   for (const WolframForm& form : forms) {
@@ -100,11 +89,7 @@ std::optional<Positions> positions_of(Lowering& in, Items forms) {
       continue;
     }
     if (form.number() || form.text()) return std::nullopt;
-    const std::string name = "$index" + std::to_string(positions.specs.size() + 1);
-    const SymbolId symbol = in.session.terms.symbols.intern(name);
-    positions.definitions.emplace_back(
-        SessionCommand{command::Define{.symbol = symbol, .value = in.term(form), .origin = BindingOrigin::Module}});
-    positions.specs.push_back({morvex_types::IndexSpec::Reference{symbol.value}});
+    positions.add_computed(in.session.terms, in.term(form));
   }
   return positions;
 }

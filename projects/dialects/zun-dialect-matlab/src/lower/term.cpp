@@ -1,0 +1,300 @@
+// Forms to terms, from the bottom up.
+//
+// Each form hands up what the forms around it would otherwise have to walk it for: the term that shows it, whether it
+// mentions `end`, and its value if it is written from exact numbers, since 3 + 4i is one complex number.
+#include <algorithm>
+#include <memory>
+#include <new>
+
+#include "base/src/stack_guard.hpp"
+#include "dialects/zun-dialect-matlab/src/lower.hpp"
+#include "dialects/zun-dialect-matlab/src/lower/control.hpp"
+#include "dialects/zun-dialect-matlab/src/lower/domain_question.hpp"
+#include "dialects/zun-dialect-matlab/src/lower/matrix.hpp"
+#include "dialects/zun-dialect-matlab/src/lower/scalar.hpp"
+#include "dialects/zun-dialect-matlab/src/lower/subscript.hpp"
+#include "dialects/zun-dialect-matlab/src/surface.hpp"
+#include "morvex-engine/src/api/request/control_plan.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/runtime/values/arena.hpp"
+#include "morvex-numeric/src/arithmetic/kernel_number.hpp"
+#include "morvex-numeric/src/value/complex.hpp"
+
+namespace zun_dialect_matlab {
+namespace {
+
+using namespace morvex_engine;
+using enum SemanticOperator::Kind;
+
+// Keeps the texts of embedded requests apart from those of other dialects.
+constexpr uint8_t matlab_text = 2;
+
+struct Lowered : Operand {
+  Lowered(TermId term) : Operand{term, term} {}
+  Lowered(Operand operand) : Operand(operand) {}
+
+  std::unique_ptr<ExactScalar> scalar;
+};
+using Parts = std::vector<Lowered>;
+
+bool is_order_comparison(const TermStore& terms, TermId term) {
+  return terms.is_application(term, Less) || terms.is_application(term, Greater) ||
+         terms.is_application(term, LessEqual) || terms.is_application(term, GreaterEqual);
+}
+
+bool is_plot(const MatlabForm& form) { return form.is_call("plot", 4) && is_name(form.items()[1]); }
+
+// intmax('int32') and intmin('int32')
+std::optional<int64_t> eval_matlab_int_bound(const MatlabForm& call) {
+  const std::string* type = call.items().empty() ? nullptr : call.items()[0].text();
+  if (!type || *type != "int32") return std::nullopt;
+  if (call.is_call("intmax")) return INT32_MAX;
+  return call.is_call("intmin") ? std::optional<int64_t>(INT32_MIN) : std::nullopt;
+}
+
+class TermLowering {
+ public:
+  enum class Purpose : uint8_t { Evaluation, Text };
+
+  TermLowering(Lowering& in, Purpose purpose)
+      : in_(in), session_(in.session), evaluates_(purpose == Purpose::Evaluation) {}
+
+  // What isn't needed while the parts of a form are lowered is kept out of the frames of the recursion.
+  Lowered lower(const MatlabForm& form) {
+    if (StackGuard::low()) throw std::bad_alloc();
+    if (form.is_list()) return lower_brackets(form);
+    return form.head() ? (this->*rule_for(form))(form) : lower_atom(form);
+  }
+
+ private:
+  using Rule = Lowered (TermLowering::*)(const MatlabForm& call);
+
+  [[gnu::noinline]] Rule rule_for(const MatlabForm& call) const {
+    using Self = TermLowering;
+    const Forms items = call.items();
+    const bool is_builtin = in_.names.is_builtin(call);
+    if (evaluates_ && is_builtin && (is_refused(call) || call.is_call("Set", 2))) return &Self::lower_refused;
+    if (subscript_of(in_.names, call)) return evaluates_ ? &Self::embed_subscript : &Self::show_subscript;
+    if (!is_builtin || (call.typed() && call.is_call("Part"))) return &Self::lower_by_typed_name;
+    if (call.is_call("Function") && !items.empty()) return &Self::lower_function;
+    if (call.is_call("feval") && !items.empty() && items[0].is_call("FunctionHandle", 1)) return &Self::lower_feval;
+    if (is_plot(call)) return &Self::lower_with_variable;
+    if (is_calculus_call(call)) {
+      if (is_about_a_value(in_.names, call)) return &Self::lower_by_typed_name;
+      return evaluates_ && is_calculus_question(in_.names, call) ? &Self::embed_question : &Self::lower_with_variable;
+    }
+    if (items.size() == 3 && items[2].number()) return &Self::lower_spaced_row;
+    if (!evaluates_) return &Self::lower_call;
+    if (call.is_call("And") || call.is_call("Or")) return &Self::embed_short_circuit;
+    if (call.is_call("CompoundExpression")) return &Self::embed_statements;
+    if (call.is_call("Cell", 1) && items[0].is_list()) return &Self::lower_cell;
+    return &Self::lower_call;
+  }
+
+  Parts lower_all(Forms forms) {
+    Parts parts;
+    parts.reserve(forms.size());
+    for (const MatlabForm& form : forms) parts.push_back(lower(form));
+    return parts;
+  }
+
+  // Both terms of something that is made of these parts.
+  template <class Push>
+  static Lowered combine(std::span<const Lowered> parts, Push push) {
+    std::vector<TermId> terms, written;
+    for (const Lowered& part : parts) terms.push_back(part.term), written.push_back(part.written);
+    const TermId term = push(terms);
+    return Operand{term, written == terms ? term : push(written), std::ranges::any_of(parts, &Operand::mentions_end)};
+  }
+  [[gnu::noinline]] Lowered apply(ApplicationHead head, std::span<const Lowered> arguments) {
+    return combine(arguments, [&](Children terms) { return session_.terms.push_application(head, terms); });
+  }
+  [[gnu::noinline]] Lowered list(std::span<const Lowered> items) {
+    return combine(items, [&](Children terms) { return push_list(session_, terms); });
+  }
+  ApplicationHead extension(std::string_view name) { return session_.extensions.intern(name); }
+
+  // ---- Atoms
+
+  [[gnu::noinline]] Lowered lower_atom(const MatlabForm& atom) {
+    if (const std::string* text = atom.text()) return push_string(session_, *text);
+    if (const auto truth = atom.boolean()) return push_bool(session_, *truth);
+    if (atom.is_empty()) return push_null(session_);
+    Lowered lowered = atom.number() ? push_number(session_, atom.number()->clone()) : push_name(*atom.symbol());
+    lowered.mentions_end = atom.is_symbol("end");
+    return with_value(atom, std::move(lowered), scalar_of_atom(in_.names, atom));
+  }
+
+  TermId push_name(const std::string& name) {
+    const bool is_infinity = name == "Inf" || name == "inf", is_nan = name == "NaN" || name == "nan";
+    if (!(is_infinity || is_nan) || in_.names.is_variable(name)) return push_symbol_name(session_, name);
+    return is_nan ? push_semantic(session_, Indeterminate, {}) : push_constant(session_, Constant::Infinity);
+  }
+
+  Lowered with_value(const MatlabForm& form, Lowered lowered, std::optional<ExactScalar> scalar) {
+    if (!scalar) return lowered;
+    if (const auto number = is_complex_literal(form, *scalar) ? push_machine_complex(*scalar) : std::nullopt) {
+      lowered = *number;
+    }
+    lowered.scalar = std::make_unique<ExactScalar>(*std::move(scalar));
+    return lowered;
+  }
+
+  std::optional<TermId> push_machine_complex(const ExactScalar& scalar) {
+    using morvex_numeric::kernel_number::to_f64_lossy;
+    const auto re = to_f64_lossy(scalar.value.re.clone()), im = to_f64_lossy(scalar.value.im.clone());
+    if (!re || !im) return std::nullopt;
+    auto number = morvex_numeric::Complex::try_new(*re, *im);
+    return number ? std::optional(push_number(session_, *std::move(number))) : std::nullopt;
+  }
+
+  // ---- Brackets
+
+  std::optional<TermId> push_matrix(std::optional<MatrixValue> matrix) {
+    if (!matrix) return std::nullopt;
+    const auto literal = session_.term_from_matrix_literal(*std::move(matrix));
+    return literal ? std::optional(*literal) : std::nullopt;
+  }
+  [[gnu::noinline]] std::optional<TermId> push_literal(const MatlabForm& form) {
+    return push_matrix(form.is_list() ? matrix_from_form(in_.names, form)
+                                      : matrix_from_linspace_or_logspace_form(in_, form));
+  }
+
+  // What the elements are, and so how they fit together, is only known when they have been evaluated.
+  Lowered lower_brackets(const MatlabForm& form) {
+    if (const auto literal = push_literal(form)) return *literal;
+    if (!evaluates_ || form.items().empty()) return list(lower_all(form.items()));
+    return around_rows(SemanticOperator(Join), form);
+  }
+
+  Lowered lower_cell(const MatlabForm& call) { return around_rows(extension("Cell"), call.items()[0]); }
+
+  Lowered around_rows(ApplicationHead head, const MatlabForm& brackets) {
+    Parts rows;
+    for (const MatlabForm& row : rows_of(brackets)) rows.push_back(list(lower_all(row.items())));
+    const Lowered all = list(rows);
+    return apply(head, {&all, 1});
+  }
+
+  Lowered lower_spaced_row(const MatlabForm& call) {
+    if (const auto literal = push_literal(call)) return *literal;
+    return lower_call(call);
+  }
+
+  // ---- Calls
+
+  Lowered lower_call(const MatlabForm& call) { return close_call(call, lower_all(call.items())); }
+
+  [[gnu::noinline]] Lowered close_call(const MatlabForm& call, Parts arguments) {
+    if (const auto bound = evaluates_ ? eval_matlab_int_bound(call) : std::nullopt) return push_int(session_, *bound);
+    const ApplicationHead head = head_of(call);
+    // The engine would read 5 > 4 > 3 as a chain of two tests.
+    const bool compares = head.is(Less) || head.is(Greater) || head.is(LessEqual) || head.is(GreaterEqual);
+    if (evaluates_ && compares && !arguments.empty() && is_order_comparison(session_.terms, arguments[0].term)) {
+      arguments[0].term = push_semantic(session_, Add, {arguments[0].term});
+    }
+    Lowered lowered = apply(head, arguments);
+    std::vector<ExactScalar> values;
+    for (Lowered& argument : arguments) {
+      if (!argument.scalar) return lowered;
+      values.push_back(std::move(*argument.scalar));
+    }
+    return with_value(call, std::move(lowered), scalar_of_call(call, values));
+  }
+
+  ApplicationHead head_of(const MatlabForm& call) {
+    if (call.is_call("Application") && !call.items().empty()) return SemanticOperator(ApplyHead);
+    if (evaluates_ && (call.is_call("floor", 1) || call.is_call("Floor", 1))) return SemanticOperator(Floor);
+    if (evaluates_ && call.is_call("Span")) return SemanticOperator(Range);
+    const std::string_view name = evaluates_ ? matrix_head_in_terms(*call.head()) : *call.head();
+    const auto semantic = surface_to_semantic(name);
+    return semantic ? ApplicationHead(*semantic) : extension(name);
+  }
+
+  // A user's function, or a call that must not be taken for the built-in one.
+  Lowered lower_by_typed_name(const MatlabForm& call) {
+    const ApplicationHead head = extension(call.typed() ? *call.typed() : *call.head());
+    return apply(head, lower_all(typed_arguments(call)));
+  }
+
+  // The second argument is the variable of the first, even if it is called i.
+  Lowered lower_with_variable(const MatlabForm& call) {
+    const Names::Inside inside(in_.names, call.items().subspan(1, 1));
+    return lower_call(call);
+  }
+
+  Lowered lower_function(const MatlabForm& call) {
+    const Forms parameters = call.items().first(call.items().size() - 1);
+    const Names::Inside inside(in_.names, parameters);
+    const Lowered parts[] = {list(lower_all(parameters)), lower(call.items().back())};
+    return apply(SemanticOperator(Function), parts);
+  }
+
+  Lowered lower_feval(const MatlabForm& call) { return lower(call_of_handle(call)); }
+
+  [[gnu::noinline]] MatlabForm call_of_handle(const MatlabForm& feval) const {
+    const MatlabForm& target = feval.items()[0].items()[0];
+    std::vector<MatlabForm> arguments(feval.items().begin() + 1, feval.items().end());
+    if (target.symbol() && !target.is_symbol("Part")) {
+      return MatlabForm::call(*target.symbol(), std::move(arguments), std::string(head_matlab_name(*target.symbol())));
+    }
+    arguments.insert(arguments.begin(), target);
+    return MatlabForm::call("Application", std::move(arguments));
+  }
+
+  Lowered show_subscript(const MatlabForm& call) {
+    const Subscript subscript = *subscript_of(in_.names, call);
+    Parts parts = lower_all(subscript.positions);
+    parts.insert(parts.begin(), lower(subscript.object));
+    return apply(extension("Part"), parts);
+  }
+
+  // ---- Requests in terms
+
+  [[gnu::noinline]] Lowered embed(InnerRequest inner) {
+    const auto* evaluation = std::get_if<EvaluateTerm>(&inner.request.form());
+    const TermId term = evaluation ? evaluation->term : session_.embed(inner.written, matlab_text, inner.request);
+    return Operand{term, inner.written, inner.mentions_end};
+  }
+
+  Lowered embed_subscript(const MatlabForm& call) {
+    return embed(lower_subscript(in_, *subscript_of(in_.names, call)));
+  }
+  Lowered embed_question(const MatlabForm& call) { return embed(lower_calculus_question(in_, call)); }
+  Lowered embed_short_circuit(const MatlabForm& call) { return embed(lower_short_circuit(in_, call)); }
+
+  Lowered embed_statements(const MatlabForm& call) {
+    const TermId written = in_.form_to_term(call);
+    return embed({in_.request_in_scope(call), written});
+  }
+
+  Lowered lower_refused(const MatlabForm& call) { return Operand{in_.refusal(call), in_.form_to_term(call)}; }
+
+  Lowering& in_;
+  Session& session_;
+  const bool evaluates_;
+};
+
+}  // namespace
+
+Operand Lowering::operand(const MatlabForm& form) {
+  return TermLowering(*this, TermLowering::Purpose::Evaluation).lower(form);
+}
+
+TermId Lowering::form_to_term(const MatlabForm& form) {
+  return TermLowering(*this, TermLowering::Purpose::Text).lower(form).term;
+}
+
+TermId Lowering::refusal(const MatlabForm& form) {
+  const TermId written = form_to_term(form);
+  return session.embed(written, matlab_text, ControlPlan{control::Reject{written}});
+}
+
+TermId form_to_term(Session& session, const MatlabForm& form) {
+  Input input{session};
+  Lowering in(input, Names::Place::Input);
+  in.names.assign_all_in(form);
+  return is_plot(form) ? in.form_to_eval_term(form) : in.form_to_term(form);
+}
+
+}  // namespace zun_dialect_matlab
