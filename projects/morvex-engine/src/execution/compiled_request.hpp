@@ -19,7 +19,8 @@ struct CompiledRequest {
   std::vector<std::vector<morvex_types::IndexSpec>> index_specs;      // by row
   std::vector<execution::ir::ProviderCallDescriptor> provider_calls;  // by the instruction's number
   uint32_t result_slot = 0;
-  uint64_t store = 0;  // the term store that the program's terms belong to
+  uint64_t store = 0;                // the term store that the program's terms belong to
+  bool matrix_surface_mode = false;  // of the session when it was compiled; the other mode needs another program
 
   std::shared_ptr<const RuleParameters> parameters;  // in the request of a rule: what each call fills in
 };

@@ -96,7 +96,7 @@ Result<std::optional<ResultId>> execute_rule(Session& session, RequestRule& rule
   const auto stays = [&](const auto& outcome) {
     return !outcome && when_open == WhenOpen::Stay && is_open(outcome.error());
   };
-  if (!rule.compiled) {
+  if (!rule.compiled || rule.compiled->matrix_surface_mode != session.matrix_surface_mode) {
     std::vector<SymbolId> parameters;
     for (const auto& [name, value] : arguments) parameters.push_back(name);
     auto program = compiled(compile_rule(session, rule, parameters));

@@ -9,7 +9,8 @@ void CompiledTerms::insert(TermId term, std::shared_ptr<const CompiledRequest> p
     programs_.clear();
     instructions_ = 0;
   }
-  if (programs_.try_emplace(term, std::move(program)).second) instructions_ += instructions;
+  programs_.insert_or_assign(term, std::move(program));
+  instructions_ += instructions;
 }
 
 }  // namespace morvex_engine

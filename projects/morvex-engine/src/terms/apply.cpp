@@ -4,6 +4,7 @@
 
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
+#include "morvex-engine/src/terms/names.hpp"
 
 namespace morvex_engine {
 
@@ -25,6 +26,8 @@ Maybe<TermId> call_pure_function(Session& session, TermId function, std::span<co
   }
   BindingMap values;
   for (size_t at = 0; at < parameters.size(); ++at) values.insert(parameters[at], arguments[at]);
+  FinalValues final_values(session);
+  final_values.add(function);
   const auto result = TRY(execute_rule(session, *rule, values));
   if (!result) return std::nullopt;
   return TRY(session.results.require_symbolic_term(*result));

@@ -109,12 +109,10 @@ Result<TermId> divide(Session& session, Terms operands) {
   return fold_times_symbolic(session, {operands[0], TRY(inverse_of(session, operands[1]))});
 }
 
-// Matrices are added entry by entry when they have one shape, and multiplied and divided so by a scalar.
+// Matrices are added entry by entry, but multiplied and divided so only by a scalar.
 bool goes_by_entries(const Session& session, SemanticOperator operation, TermId left, TermId right) {
   if (operation == SemanticOperator::Divide) return !is_list(session, right);
-  if (!is_list(session, left) || !is_list(session, right)) return true;
-  const auto shape = list_shape(session.terms, left);
-  return operation != SemanticOperator::Multiply && shape && shape == list_shape(session.terms, right);
+  return operation != SemanticOperator::Multiply || !is_list(session, left) || !is_list(session, right);
 }
 
 // Item by item, one operand after the other. None for a power, and for operands that don't fit together.

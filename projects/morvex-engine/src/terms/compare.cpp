@@ -1,12 +1,14 @@
 #include "morvex-engine/src/terms/compare.hpp"
 
 #include <algorithm>
+#include <cmath>
 #include <unordered_set>
 #include <vector>
 
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/array.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/structure.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
@@ -37,6 +39,20 @@ std::optional<bool> compare_numbers(SemanticOperator comparison, const NumericVa
   }
 }
 
+std::optional<bool> entries_equal(const Session& session, TermId left, TermId right) {
+  const TermStore& terms = session.terms;
+  const auto is_nan = [&](TermId term) {
+    const double* machine = terms.number(term) ? terms.number(term)->get_if<double>() : nullptr;
+    return machine ? std::isnan(*machine) : terms.is_application(term, SemanticOperator::Indeterminate);
+  };
+  if (!is_entry(session, left) || !is_entry(session, right)) return std::nullopt;
+  if (is_nan(left) || is_nan(right)) return false;
+  if (terms.structural_eq(left, right)) return true;
+  if (terms.boolean(left) && terms.boolean(right)) return false;
+  const NumericValue *a = terms.number(left), *b = terms.number(right);
+  return a && b ? compare_numbers(SemanticOperator::Equal, *a, *b) : std::nullopt;
+}
+
 Maybe<TermId> compare_list_broadcast(Session& session, SemanticOperator comparison, TermId left, TermId right) {
   const TermStore& terms = session.terms;
   if (!terms.is_kind(left, TermKind::Collection) && !terms.is_kind(right, TermKind::Collection)) return std::nullopt;
@@ -44,6 +60,10 @@ Maybe<TermId> compare_list_broadcast(Session& session, SemanticOperator comparis
   return thread_over_lists(
       session, left, right,
       [&](TermId x, TermId y) -> Maybe<TermId> {
+        if (comparison == SemanticOperator::Equal || comparison == SemanticOperator::Unequal) {
+          const auto equal = entries_equal(session, x, y);
+          return equal ? push_bool(session, *equal == (comparison == SemanticOperator::Equal)) : undecided(x, y);
+        }
         const NumericValue *a = terms.number(x), *b = terms.number(y);
         if (!a || !b) return undecided(x, y);
         const auto holds = compare_numbers(comparison, *a, *b);

@@ -10,6 +10,9 @@ class Session;
 // Whether <, >, <=, >=, == or != holds between two numbers. None: they can't be compared.
 std::optional<bool> compare_numbers(SemanticOperator comparison, const NumericValue& left, const NumericValue& right);
 
+// Two entries of arrays, of which NaN is equal to nothing. None: that is open.
+std::optional<bool> entries_equal(const Session& session, TermId left, TermId right);
+
 // Lists with lists of the same length, or with a single term. None when neither is a list. What can't be decided stays
 // as it was asked.
 Maybe<TermId> compare_list_broadcast(Session& session, SemanticOperator comparison, TermId left, TermId right);

@@ -59,13 +59,17 @@ using Traits = uint8_t;
 constexpr Traits known = 1;  // set in all that were found out
 constexpr Traits opaque_term = 2, opaque_item = 4, opaque_part = 8;
 constexpr Traits name_inside = 16, list_inside = 32, pattern_inside = 64;
+constexpr Traits rectangle = 128;
 constexpr Traits opaque = opaque_term | opaque_item | opaque_part;
 constexpr Traits inherited = opaque_part | name_inside | list_inside | pattern_inside;
 
 class TraitFinder {
  public:
   explicit TraitFinder(const Session& session)
-      : session_(session), terms_(session.terms), found_(session.term_traits[session.matrix_surface_mode]) {}
+      : session_(session),
+        terms_(session.terms),
+        of_arrays_(session.matrix_surface_mode),
+        found_(session.term_traits[of_arrays_]) {}
 
   // Parts before wholes.
   Traits find(TermId term) {
@@ -93,8 +97,9 @@ class TraitFinder {
   // 0 for a term that has to be looked into first.
   Traits at_hand(TermId term) const {
     if (terms_.symbol(term)) return is_imaginary_unit(session_, term) ? known : known | name_inside;
+    if (of_arrays_ && terms_.text(term)) return known | opaque;
     if (!terms_.contains(term) || terms_.node(term).is_atom()) return known;
-    if (terms_.is_literal(term)) return known | list_inside;
+    if (!of_arrays_ && terms_.is_literal(term)) return known | list_inside;
     return term.value < found_.size() ? found_[term.value] : 0;
   }
 
@@ -109,21 +114,37 @@ class TraitFinder {
     for (TermId part : parts) of_parts |= at_hand(part);
     const Traits inside = of_parts & inherited;
     const auto head = terms_.head(term);
-    if (!head) return inside | list_inside | (of_parts & opaque_item);
+    if (!head)
+      return inside | list_inside | (of_parts & opaque_item) | (of_arrays_ && are_in_rows(parts) ? rectangle : 0);
     if (const EmbeddedRequest* request = session_.embedded_request(term)) {
       return inside | opaque | (at_hand(request->written) & list_inside);
     }
-    if (const auto extension = head->extension()) return inside | of_head(session_.extensions.name(*extension));
+    if (const auto extension = head->extension()) {
+      return inside | of_head(session_.extensions.name(*extension)) | (of_arrays_ ? opaque : 0);
+    }
     if (parts.empty()) return inside;  // the operator itself, handed over as a function
 
     const Role role = roles[head->semantic()->byte()];
-    if (role == Role::Form) return inside;
+    if (role == Role::Form) {
+      const bool is_open = head->is(SemanticOperator::Function) || (of_parts & (opaque_item | list_inside));
+      return of_arrays_ && is_open ? inside | opaque : inside;
+    }
     if (role == Role::Open) return inside | opaque;
     if (role == Role::OpenList) return inside | opaque | list_inside;
     if ((of_parts & opaque_term) || any_list(session_, parts)) return inside | opaque;
     const auto exact = [&](TermId part) { return is_exact(part); };
     const bool is_value = (inside & name_inside) || (role == Role::Arithmetic && std::ranges::all_of(parts, exact));
     return is_value ? inside : inside | opaque;
+  }
+
+  // Whether the items of a list are entries, or equally long flat lists of them.
+  bool are_in_rows(Terms items) const {
+    if (!any_list(session_, items)) return true;
+    return std::ranges::all_of(items, [&](TermId row) {
+      const Terms entries = terms_.children(row);
+      return (at_hand(row) & rectangle) && entries.size() == terms_.children(items[0]).size() &&
+             (entries.empty() || !is_list(session_, entries[0]));
+    });
   }
 
   // Built-in functions begin with a capital, also those that this engine doesn't have.
@@ -134,12 +155,14 @@ class TraitFinder {
 
   // Of an operand that isn't opaque.
   bool is_exact(TermId operand) const {
+    if (of_arrays_ && terms_.is_application(operand, SemanticOperator::Indeterminate)) return false;
     const NumericValue* number = terms_.number(operand);
     return !number || number->get_if<morvex_numeric::Integer>() || number->get_if<Rational>();
   }
 
   const Session& session_;
   const TermStore& terms_;
+  const bool of_arrays_;
   std::vector<Traits>& found_;
 };
 
@@ -150,11 +173,17 @@ bool has(const Session& session, TermId term, Traits wanted) {
 }  // namespace
 
 bool is_unknown_list(const Session& session, TermId term) {
-  return session.terms.head(term) && has(session, term, opaque_term);
+  return (session.terms.head(term) || session.terms.text(term)) && has(session, term, opaque_term);
 }
 bool has_unknown_item(const Session& session, TermId term) { return has(session, term, opaque_item); }
 bool has_unknown_part(const Session& session, TermId term) { return has(session, term, opaque_part); }
 bool has_pattern(const Session& session, TermId term) { return has(session, term, pattern_inside); }
+bool has_name(const Session& session, TermId term) { return has(session, term, name_inside); }
+
+bool is_rectangular(const Session& session, TermId term) {
+  assert(session.matrix_surface_mode);
+  return has(session, term, rectangle);
+}
 
 bool may_be_list(const Session& session, TermId term) {
   return session.terms.head(term) ? has(session, term, opaque_term | list_inside) : is_list(session, term);
@@ -180,6 +209,7 @@ bool has_third_level(const Session& session, TermId rows) {
 std::optional<Terms> container_items(const Session& session, TermId term) {
   const morvex_ir::TermStore& terms = session.terms;
   if (!terms.contains(term) || terms.node(term).is_atom() || is_unknown_list(session, term)) return std::nullopt;
+  if (session.matrix_surface_mode && terms.head(term)) return std::nullopt;
   return terms.children(term);
 }
 

@@ -16,7 +16,8 @@ class Session;
 //   - an operation on lists or of algebra, a predicate, an embedded request, and a call of a head that begins with a
 //     capital: Rest[x], Divisors[6];
 //   - an operation on numbers or truth values with a list or an opaque term as an operand: Abs[{1, -2}];
-//   - such an operation without any name in it, Floor[Pi], but for exact values like 1 + Sqrt[2] and Sin[1].
+//   - such an operation without any name in it, Floor[Pi], but for exact values like 1 + Sqrt[2] and Sin[1];
+//   - in the matrix-surface mode also a text, a function, every call of an extension head, and whatever holds one.
 bool is_unknown_list(const Session& session, TermId term);
 // The term is opaque, or an item of it is, in lists of any depth.
 bool has_unknown_item(const Session& session, TermId term);
@@ -26,6 +27,10 @@ bool has_unknown_part(const Session& session, TermId term);
 bool may_be_list(const Session& session, TermId term);
 // Something in it is a blank, or another form that only patterns have.
 bool has_pattern(const Session& session, TermId term);
+// Something in it is a name other than the imaginary unit.
+bool has_name(const Session& session, TermId term);
+// A flat list, or a list of equally long flat lists. Known in the matrix-surface mode only.
+bool is_rectangular(const Session& session, TermId term);
 
 // Whether the term, or one of these, is a list as it stands.
 bool is_list(const Session& session, TermId term);
@@ -33,7 +38,8 @@ bool any_list(const Session& session, Terms terms);
 // Whether an entry of this list of rows is a list again.
 bool has_third_level(const Session& session, TermId rows);
 
-// Items of a list or arguments of an application. None for an atom and for an opaque term.
+// Items of a list or arguments of an application. None for an atom and for an opaque term, and in the
+// matrix-surface mode for every application.
 std::optional<Terms> container_items(const Session& session, TermId term);
 
 }  // namespace morvex_engine

@@ -11,6 +11,7 @@
 #include "morvex-engine/src/domains/linear_algebra/result.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/array.hpp"
 #include "morvex-engine/src/terms/outcome.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
 #include "morvex-numeric/src/value/complex.hpp"
@@ -285,6 +286,7 @@ Result<TermId> matrix_to_nested_list_session(Session& session, const MatrixValue
 }
 
 Result<TermId> matrix_to_own_surface_list_session(Session& session, const MatrixValue& matrix) {
+  if (session.matrix_surface_mode && matrix.is_empty()) return empty_array(session, matrix.shape());
   if (matrix.rows() != 1) return matrix_to_nested_list_session(session, matrix);
   if (matrix.cols() == 1) return matrix_entry_to_term_session(session, matrix, 0, 0);
   return matrix_row_to_list_session(session, matrix, 0);
@@ -322,10 +324,12 @@ std::optional<TermId> count_term(Session& session, uint64_t count) {
 Maybe<TermId> value_term(Session& session, const LinearAlgebraValue& value) {
   using Kind = LinearAlgebraValue::Kind;
   const linear_algebra::MatrixResult* result = value.matrix();
-  const auto nested = [&] { return matrix_to_nested_list_session(session, result->value); };
+  const auto nested = [&] {
+    return (session.matrix_surface_mode ? matrix_to_own_surface_list_session : matrix_to_nested_list_session)(
+        session, result->value);
+  };
   switch (value.kind) {
     case Kind::Matrix:
-      if (session.matrix_surface_mode) return TRY(matrix_to_own_surface_list_session(session, result->value));
       return TRY(nested());
     case Kind::Rank:
     case Kind::NumericalRank:
@@ -338,11 +342,11 @@ Maybe<TermId> value_term(Session& session, const LinearAlgebraValue& value) {
       return rational_to_term_session(session,
                                       std::get<linear_algebra::ExactScalarResult>(value.payload).value.clone());
     case Kind::Array:
-      return TRY(vector_term(session, result->value));
+      return TRY(session.matrix_surface_mode ? nested() : vector_term(session, result->value));
     case Kind::RowReduced:
       return TRY(nested());
     case Kind::NullBasis:
-      if (result->value.is_empty()) return push_list(session, {});
+      if (result->value.is_empty() && !session.matrix_surface_mode) return push_list(session, {});
       return TRY(nested());
     case Kind::InverseOutcome:
       if (result) return TRY(nested());

@@ -7,7 +7,6 @@
 #include "morvex-engine/src/domains/linear_algebra/element.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
-#include "morvex-engine/src/terms/apply.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 
@@ -28,17 +27,9 @@ const T* as(const IndexSpec& spec) {
   return std::get_if<T>(&spec.form);
 }
 
-std::optional<int64_t> position_of(const IndexSpec& spec) {
-  if (const auto* position = as<IndexSpec::Position>(spec)) return position->position;
-  if (const auto* linear = as<IndexSpec::Linear>(spec)) return linear->position;
-  return std::nullopt;
-}
-
 Result<TermId> part_at(Session& session, TermId term, Terms items, int64_t position) {
-  if (position == 0) {
-    const bool has_name = is_list(session, term) && !session.matrix_surface_mode;
-    return has_name ? push_symbol_name(session, "List") : session.terms.push_like(term, {});
-  }
+  if (position == 0)
+    return is_list(session, term) ? push_symbol_name(session, "List") : session.terms.push_like(term, {});
   const auto length = static_cast<int64_t>(items.size());
   const int64_t at = position > 0 ? position - 1 : length + position;
   if (at < 0 || at >= length) return invalid_index_diagnostic(position, items.size());
@@ -57,6 +48,12 @@ Maybe<TermId> span_of(Session& session, TermId term, Terms items, IndexSpec::Spa
 }
 
 }  // namespace
+
+std::optional<int64_t> position_of(const IndexSpec& spec) {
+  if (const auto* position = as<IndexSpec::Position>(spec)) return position->position;
+  if (const auto* linear = as<IndexSpec::Linear>(spec)) return linear->position;
+  return std::nullopt;
+}
 
 Maybe<TermId> index_one(Session& session, TermId term, const IndexSpec& spec) {
   if (const auto* path = as<IndexSpec::Nested>(spec)) {
@@ -82,9 +79,6 @@ Maybe<TermId> index_one(Session& session, TermId term, const IndexSpec& spec) {
   return std::nullopt;
 }
 
-namespace {
-
-// The spec as it is written in a term.
 TermId spec_term(Session& session, const IndexSpec& spec) {
   if (const auto position = position_of(spec)) return push_int(session, *position);
   if (const auto* span = as<IndexSpec::Span>(spec)) {
@@ -113,6 +107,8 @@ TermId spec_term(Session& session, const IndexSpec& spec) {
   }
   return push_symbol_name(session, "All");
 }
+
+namespace {
 
 TermId unevaluated_part(Session& session, TermId term, IndexSpecs specs) {
   std::vector<TermId> arguments{term};
@@ -154,61 +150,13 @@ Result<TermId> part_by_levels(Session& session, TermId term, IndexSpecs specs) {
   return with_items(session, term, parts);
 }
 
-// ---- Subscripts in the matrix-surface mode
-
-struct Reached {
-  TermId term;
-  bool complete;  // no spec was left that didn't apply
-};
-
-Result<Reached> follow(Session& session, TermId term, IndexSpecs specs) {
-  for (size_t at = 0; at < specs.size(); ++at) {
-    if (is_unknown_list(session, term)) return Reached{unevaluated_part(session, term, specs.subspan(at)), true};
-    const auto part = TRY(index_one(session, term, specs[at]));
-    if (!part) return Reached{term, false};
-    term = *part;
-  }
-  return Reached{term, true};
-}
-
-std::optional<std::vector<TermId>> call_args_from_axes(Session& session, IndexSpecs specs) {
-  std::vector<TermId> arguments;
-  for (const IndexSpec& spec : specs) {
-    const auto position = position_of(spec);
-    if (!position) return std::nullopt;
-    arguments.push_back(push_int(session, *position));
-  }
-  return arguments;
-}
-
-// The shape of a list of lists that all have the same length.
-std::optional<MatrixShape> nested_matrix_shape(const TermStore& terms, TermId term) {
-  const Terms rows = terms.children(term);
-  if (!terms.is_kind(term, TermKind::Collection) || rows.empty()) return std::nullopt;
-  const size_t length = terms.children(rows[0]).size();
-  const bool rectangular = std::ranges::all_of(rows, [&](TermId row) {
-    return terms.is_kind(row, TermKind::Collection) && terms.children(row).size() == length;
-  });
-  return rectangular ? std::optional(MatrixShape{rows.size(), length}) : std::nullopt;
-}
-
-// The elements below one another, column by column.
-Result<TermId> as_column(Session& session, TermId matrix, MatrixShape shape) {
-  if (shape.rows * shape.cols > max_list_items)
-    return unevaluated_part(session, matrix, std::array{IndexSpec{IndexSpec::Colon()}});
-  std::vector<TermId> column;
-  column.reserve(shape.rows * shape.cols);
-  for (uint64_t col = 0; col < shape.cols; ++col) {
-    for (TermId row : session.terms.children(matrix)) {
-      column.push_back(TRY(new_list(session, {session.terms.children(row)[col]})));
-    }
-  }
-  return new_list(session, column);
-}
-
 }  // namespace
 
 bool is_computed(const IndexSpec& spec) { return as<IndexSpec::Reference>(spec); }
+
+Diagnostic index_not_integer() {
+  return Diagnostic(DiagnosticCode::InvalidIndex).detail("reason", "index_not_integer");
+}
 
 std::vector<IndexSpec> with_values(const Session& session, IndexSpecs specs) {
   std::vector<IndexSpec> known(specs.begin(), specs.end());
@@ -222,42 +170,8 @@ std::vector<IndexSpec> with_values(const Session& session, IndexSpecs specs) {
 }
 
 Result<TermId> index_term(Session& session, TermId term, IndexSpecs specs) {
-  const TermStore& terms = session.terms;
-  if (specs.empty()) return term;
   if (std::ranges::any_of(specs, is_computed)) return unevaluated_part(session, term, specs);
-  if (!session.matrix_surface_mode) return part_by_levels(session, term, specs);
-  if (terms.node(term).is_atom() || terms.is_application(term, SemanticOperator::Function)) {
-    // f(2) calls a function and takes an element of a matrix.
-    if (const auto arguments = call_args_from_axes(session, specs)) {
-      return evaluate_apply_head_terms(session, term, *arguments);
-    }
-  }
-
-  if (specs.size() == 1) {
-    const auto* linear = as<IndexSpec::Linear>(specs[0]);
-    const bool is_colon = as<IndexSpec::Colon>(specs[0]);
-    const auto shape = linear || is_colon ? nested_matrix_shape(terms, term) : std::nullopt;
-    if (is_colon) {
-      if (shape) return as_column(session, term, *shape);
-      return TRY(follow(session, term, std::array{IndexSpec{IndexSpec::All()}})).term;
-    }
-    if (shape && linear->position > 0) {
-      const auto rows = static_cast<int64_t>(shape->rows);
-      const int64_t at = linear->position - 1;
-      const std::array cell{IndexSpec{IndexSpec::Position{at % rows + 1}},
-                            IndexSpec{IndexSpec::Position{at / rows + 1}}};
-      return TRY(follow(session, term, cell)).term;
-    }
-  } else if (as<IndexSpec::All>(specs[0]) && terms.is_kind(term, TermKind::Collection)) {
-    std::vector<TermId> parts;
-    for (TermId item : terms.children(term)) {
-      const Reached reached = TRY(follow(session, item, specs.subspan(1)));
-      if (!reached.complete) return term;
-      parts.push_back(reached.term);
-    }
-    return new_list(session, parts);
-  }
-  return TRY(follow(session, term, specs)).term;
+  return part_by_levels(session, term, specs);
 }
 
 // ---- Changed lists
@@ -321,40 +235,25 @@ namespace {
 
 using namespace matrix_target;
 
-// A position over all elements, column after column. Past the end a single row grows to the right and everything else
-// downwards.
-MatrixTarget element_target(MatrixShape shape, int64_t position, MatrixAccess access) {
+// A position over all elements, column after column. Past the end only a vector grows, and what has neither rows nor
+// columns becomes a row.
+MatrixTarget element_target(MatrixShape shape, int64_t position) {
   if (position < 1) return OutOfRange{position};
   const uint64_t at = static_cast<uint64_t>(position) - 1;
   if (at < shape.rows * shape.cols) return Cell{at % shape.rows, at / shape.rows, shape};
-  if (access == MatrixAccess::Read) return OutOfRange{position};
-  if (shape.rows == 1) return Cell{0, at, {1, at + 1}};
-  return Cell{at, 0, {at + 1, 1}};
+  if (shape.rows == 1 || shape == MatrixShape()) return Cell{0, at, {1, at + 1}};
+  if (shape.cols == 1) return Cell{at, 0, {at + 1, 1}};
+  return OutOfRange{position};
 }
 
-// The only subscript: an element of a single row or column, a row of any other matrix.
-MatrixTarget position_target(MatrixShape shape, int64_t position, MatrixAccess access) {
-  const bool is_vector = shape.rows == 1 || shape.cols == 1;
-  const uint64_t length = shape.rows == 1 ? shape.cols : shape.rows;
-  const bool inside = position >= 1 && static_cast<uint64_t>(position) <= length;
-  if (is_vector && (inside || (position >= 1 && access == MatrixAccess::Store))) {
-    return element_target(shape, position, access);
-  }
-  if (!inside) return OutOfRange{shape.rows == 1 ? 1 : position};
-  return Row{static_cast<uint64_t>(position) - 1};
-}
-
-MatrixTarget pair_target(MatrixShape shape, const IndexSpec& first, const IndexSpec& second, MatrixAccess access) {
+MatrixTarget pair_target(MatrixShape shape, const IndexSpec& first, const IndexSpec& second) {
   const auto *row = as<IndexSpec::Position>(first), *col = as<IndexSpec::Position>(second);
   const bool all_rows = as<IndexSpec::All>(first), all_cols = as<IndexSpec::All>(second);
   if (!(row || all_rows) || !(col || all_cols) || (all_rows && all_cols)) return Unsupported();
 
-  const auto fits = [&](int64_t position, uint64_t length) {
-    return position >= 1 && (access == MatrixAccess::Store || static_cast<uint64_t>(position) <= length);
-  };
-  if (row && !fits(row->position, shape.rows)) return OutOfRange{row->position};
-  if (col && !fits(col->position, shape.cols)) return OutOfRange{row ? row->position : col->position};
-  const uint64_t i = row ? static_cast<uint64_t>(row->position) : 1, j = col ? static_cast<uint64_t>(col->position) : 1;
+  if (row && row->position < 1) return OutOfRange{row->position};
+  if (col && col->position < 1) return OutOfRange{row ? row->position : col->position};
+  const uint64_t i = row ? static_cast<uint64_t>(row->position) : 0, j = col ? static_cast<uint64_t>(col->position) : 0;
   const MatrixShape grown{std::max(shape.rows, i), std::max(shape.cols, j)};
   if (row && col) return Cell{i - 1, j - 1, grown};
   return Slice{!row, (row ? i : j) - 1, grown};
@@ -362,7 +261,7 @@ MatrixTarget pair_target(MatrixShape shape, const IndexSpec& first, const IndexS
 
 }  // namespace
 
-std::optional<MatrixTarget> row_or_entry(MatrixShape shape, IndexSpecs specs) {
+std::optional<RowOrEntry> row_or_entry(MatrixShape shape, IndexSpecs specs) {
   const auto place = [](const IndexSpec& spec, uint64_t count) -> std::optional<uint64_t> {
     const auto* position = as<IndexSpec::Position>(spec);
     const auto length = static_cast<int64_t>(count);
@@ -373,23 +272,15 @@ std::optional<MatrixTarget> row_or_entry(MatrixShape shape, IndexSpecs specs) {
   };
   const auto row = specs.size() == 1 || specs.size() == 2 ? place(specs[0], shape.rows) : std::nullopt;
   if (!row) return std::nullopt;
-  if (specs.size() == 1) return Row{*row};
+  if (specs.size() == 1) return RowOrEntry{*row, std::nullopt};
   const auto col = place(specs[1], shape.cols);
-  return col ? std::optional<MatrixTarget>(Cell{*row, *col, shape}) : std::nullopt;
+  return col ? std::optional(RowOrEntry{*row, col}) : std::nullopt;
 }
 
-MatrixTarget matrix_axes_to_store_target(MatrixShape shape, IndexSpecs specs, MatrixAccess access) {
-  if (specs.size() == 2) return pair_target(shape, specs[0], specs[1], access);
-  if (specs.size() != 1) return Unsupported();
-  if (const auto* position = as<IndexSpec::Position>(specs[0]))
-    return position_target(shape, position->position, access);
-  if (const auto* linear = as<IndexSpec::Linear>(specs[0])) return element_target(shape, linear->position, access);
-  if (const auto* end = as<IndexSpec::FromEnd>(specs[0])) {
-    const auto count = static_cast<int64_t>(shape.rows * shape.cols);
-    return element_target(shape, end->offset > INT64_MAX - count ? INT64_MAX : count + end->offset, access);
-  }
-  if (as<IndexSpec::Colon>(specs[0])) return Whole();
-  return Unsupported();
+MatrixTarget matrix_axes_to_store_target(MatrixShape shape, IndexSpecs specs) {
+  if (specs.size() == 2) return pair_target(shape, specs[0], specs[1]);
+  const auto position = specs.size() == 1 ? position_of(specs[0]) : std::nullopt;
+  return position ? element_target(shape, *position) : Unsupported();
 }
 
 Result<MatrixEntry> term_to_matrix_entry(const TermStore& terms, TermId term, ElementParentKind parent) {

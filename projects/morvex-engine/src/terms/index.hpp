@@ -23,9 +23,15 @@ using IndexSpecs = std::span<const IndexSpec>;
 bool is_computed(const IndexSpec& spec);
 // Symbols that stand for an integer become that position.
 std::vector<IndexSpec> with_values(const Session& session, IndexSpecs specs);
+// The failure of a store by a symbol that doesn't.
+Diagnostic index_not_integer();
 
 // ---- Terms
 
+// The number in a spec that is just a position.
+std::optional<int64_t> position_of(const IndexSpec& spec);
+// The spec as it is written in a term.
+TermId spec_term(Session& session, const IndexSpec& spec);
 // The part that one spec names. None where it doesn't apply: atoms have no parts.
 Maybe<TermId> index_one(Session& session, TermId term, const IndexSpec& spec);
 // The part that all specs together name. What has no parts yet, as a name without a value, stays as it was asked.
@@ -45,29 +51,29 @@ struct Cell {
   uint64_t row, col;
   MatrixShape shape;  // what the matrix has, or has to get first
 };
-struct Row {
-  uint64_t row;
-};
 struct Slice {
   bool is_column;
   uint64_t index;
   MatrixShape shape;
 };
-struct Whole {};  // column by column
 struct OutOfRange {
   int64_t index;  // what is reported
 };
 struct Unsupported {};
 }  // namespace matrix_target
 
-using MatrixTarget = std::variant<matrix_target::Cell, matrix_target::Row, matrix_target::Slice, matrix_target::Whole,
-                                  matrix_target::OutOfRange, matrix_target::Unsupported>;
+using MatrixTarget =
+    std::variant<matrix_target::Cell, matrix_target::Slice, matrix_target::OutOfRange, matrix_target::Unsupported>;
 
+// Where a store goes, which may be past the end.
+MatrixTarget matrix_axes_to_store_target(linear_algebra::MatrixShape shape, IndexSpecs specs);
+
+struct RowOrEntry {
+  uint64_t row;
+  std::optional<uint64_t> col;
+};
 // What is read from a matrix as the list of its rows, where that is a row or an entry that is there.
-std::optional<MatrixTarget> row_or_entry(linear_algebra::MatrixShape shape, IndexSpecs specs);
-
-enum class MatrixAccess : uint8_t { Read, Store };  // a store may go past the end
-MatrixTarget matrix_axes_to_store_target(linear_algebra::MatrixShape shape, IndexSpecs specs, MatrixAccess access);
+std::optional<RowOrEntry> row_or_entry(linear_algebra::MatrixShape shape, IndexSpecs specs);
 
 // The number as an entry of a matrix of this kind.
 Result<linear_algebra::MatrixEntry> term_to_matrix_entry(const TermStore& terms, TermId term,

@@ -8,6 +8,7 @@
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/arithmetic.hpp"
+#include "morvex-engine/src/terms/array.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
 
 namespace morvex_engine {
@@ -34,6 +35,8 @@ class Threading {
     if (StackGuard::low()) return too_deep();
     const Children xs = terms.children(left), ys = terms.children(right);
     if (left_list && right_list && xs.size() != ys.size()) return lengths_(left, right);
+    if (session_.matrix_surface_mode && (left_list ? xs : ys).empty())
+      return left_list ? left : right;  // with its width
     std::vector<TermId> results;
     for (size_t at = 0; at < (left_list ? xs : ys).size(); ++at) {
       const auto result = TRY(combine(left_list ? xs[at] : left, right_list ? ys[at] : right));
@@ -56,6 +59,10 @@ class Threading {
 
 Maybe<TermId> thread_over_lists(Session& session, TermId left, TermId right, const Combine& items,
                                 const Combine& lengths) {
+  if (session.matrix_surface_mode && is_list(session, left) && is_list(session, right)) {
+    const auto a = ArrayView::of(session, left), b = ArrayView::of(session, right);
+    if (!a || !b || a->shape() != b->shape()) return lengths(left, right);
+  }
   return Threading(session, items, lengths).combine(left, right);
 }
 

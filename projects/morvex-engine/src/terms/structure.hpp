@@ -13,7 +13,8 @@ using Combine = std::function<Maybe<TermId>(TermId left, TermId right)>;
 
 // Combines the items of two lists of the same length, or the items of one list with a single term, and makes a list of
 // the results. `items` gets what is no list, `lengths` two lists of different lengths, and a list with an opaque term,
-// which may be a list too. When either has no answer, there is none.
+// which may be a list too. When either has no answer, there is none. In the matrix-surface mode `lengths` gets
+// all lists of different shapes.
 Maybe<TermId> thread_over_lists(Session& session, TermId left, TermId right, const Combine& items,
                                 const Combine& lengths);
 

@@ -11,6 +11,7 @@
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/arithmetic.hpp"
+#include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/elementary.hpp"
 #include "morvex-engine/src/terms/search.hpp"
@@ -74,7 +75,8 @@ Result<TermId> Workspace::fold_around_parts(TermId term) {
   parts.reserve(given.size());
   for (TermId operand : given) {
     const TermId part = stays(operand) ? operand : folded_.at(operand);
-    if (!terms_.head(part) && !stays(part)) return context_.fold_term(term);
+    const bool is_opaque = session().matrix_surface_mode && is_unknown_list(session(), part);
+    if (is_opaque || (!terms_.head(part) && !stays(part))) return context_.fold_term(term);
     parts.push_back(part);
   }
   const SemanticOperator operation = *terms_.head(term)->semantic();

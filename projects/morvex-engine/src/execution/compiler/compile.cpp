@@ -61,12 +61,14 @@ Result<VerifiedModule> ExecutionCompiler::lower_module(Session& session, const M
 }
 
 Result<std::shared_ptr<const CompiledRequest>> compile_term(Session& session, TermId term) {
-  if (auto known = session.compiled_terms.find(term)) return known;
+  const auto known = session.compiled_terms.find(term);
+  if (known && known->matrix_surface_mode == session.matrix_surface_mode) return known;
   RequestLowering lowering(session);
   TRY(lowering.lower_term(entry, term));
   const VerifiedModule module = TRY(std::move(lowering).finish());
   auto compiled =
-      std::make_shared<const CompiledRequest>(TRY(execution::vm_codegen::generate_program(session.terms, module)));
+      std::make_shared<CompiledRequest>(TRY(execution::vm_codegen::generate_program(session.terms, module)));
+  compiled->matrix_surface_mode = session.matrix_surface_mode;
   session.compiled_terms.insert(term, compiled, compiled->program.instructions.size());
   return std::shared_ptr<const CompiledRequest>(std::move(compiled));
 }
@@ -86,6 +88,7 @@ Result<std::shared_ptr<const CompiledRequest>> compile_rule(Session& session, co
   RuleParameters places = std::move(lowering.captures());
   const VerifiedModule module = TRY(std::move(lowering).finish());
   CompiledRequest compiled = TRY(execution::vm_codegen::generate_program(session.terms, module));
+  compiled.matrix_surface_mode = session.matrix_surface_mode;
   compiled.parameters = TRY(locate(session, compiled, std::move(places), parameters));
   return std::make_shared<const CompiledRequest>(std::move(compiled));
 }

@@ -10,6 +10,7 @@
 
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/execution/compiler/chains.hpp"
+#include "morvex-engine/src/execution/compiler/free_names.hpp"
 #include "morvex-engine/src/execution/compiler/lowering.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-vm/src/instruction.hpp"
@@ -22,7 +23,8 @@ using morvex_ir::CollectionKind;
 using morvex_ir::TermKind;
 using enum SemanticOperator::Kind;
 
-bool holds(SemanticOperator head, size_t position, size_t count) {
+bool holds(const Session& session, SemanticOperator head, size_t position, size_t count) {
+  if (session.matrix_surface_mode && (head == Simplify || head == Sum || head == Product)) return false;
   switch (head) {
     case Simplify:
     case Hold:
@@ -89,7 +91,8 @@ bool works_in_runs(SemanticOperator head) {
 
 // Calls and lists that the term holds when its shared parts are written out, each of them at least one operation.
 // Counts no further than the limit.
-size_t unfolded_size(const morvex_ir::TermStore& terms, TermId root) {
+size_t unfolded_size(const Session& session, TermId root) {
+  const morvex_ir::TermStore& terms = session.terms;
   std::unordered_map<TermId, size_t> sizes;
   const auto is_plain = [&](TermId term) { return terms.is_literal(term) || terms.children(term).empty(); };
   std::vector<TermId> pending{root};
@@ -101,7 +104,7 @@ size_t unfolded_size(const morvex_ir::TermStore& terms, TermId root) {
     size_t size = 1;
     bool ready = true;
     for (size_t at = 0; at < children.size(); ++at) {
-      if (is_plain(children[at]) || (semantic && holds(*semantic, at, children.size()))) continue;
+      if (is_plain(children[at]) || (semantic && holds(session, *semantic, at, children.size()))) continue;
       const auto known = sizes.find(children[at]);
       if (known == sizes.end()) {
         pending.push_back(children[at]);
@@ -185,12 +188,27 @@ bool RequestLowering::has_assignment(TermId call) {
     const auto semantic = head ? head->semantic() : std::nullopt;
     const Children parts = terms_.children(next);
     for (size_t at = 0; at < parts.size(); ++at) {
-      if (terms_.is_literal(parts[at]) || (semantic && holds(*semantic, at, parts.size()))) continue;
+      if (terms_.is_literal(parts[at]) || (semantic && holds(session_, *semantic, at, parts.size()))) continue;
       if (!without_assignment_.contains(parts[at]) && seen.insert(parts[at]).second) pending.push_back(parts[at]);
     }
   }
   without_assignment_.merge(seen);
   return false;
+}
+
+// A function that takes along the values which its free names have now. They go in all at once, parameters and
+// variables alike, so that no name in a value is taken for a variable.
+Result<SsaValueId> RequestLowering::lower_closure(Code& code, TermId function) {
+  std::vector<TermId> names;
+  std::unordered_set<SymbolId> seen;
+  for_free_names(session_, function, [&](SymbolId name, NameUse) {
+    if (seen.insert(name).second) names.push_back(session_.terms.push(name));
+  });
+  const SsaValueId typed = TRY(builder_.load_term(code, function));
+  if (names.empty()) return typed;
+  const TermId list = session_.terms.push_collection(morvex_ir::list_kind, names);
+  const SsaValueId keys = TRY(builder_.load_term(code, list));
+  return apply(code, Function, std::array{typed, keys, TRY(lower_pure_expr(code, list))});
 }
 
 // Either a value is there at once, or a frame is opened for it.
@@ -220,6 +238,10 @@ Result<void> RequestLowering::open_term(Code& code, TermId term, std::vector<Fra
       return {};
     case TermKind::Application: {
       const auto semantic = node.head().semantic();
+      if (session_.matrix_surface_mode && semantic && *semantic == Function) {
+        values.push_back(TRY(lower_closure(code, term)));
+        return {};
+      }
       frames.push_back(semantic ? open_application(term, *semantic) : open_call(term));
       frames.back().first_value = values.size();
       return {};
@@ -240,7 +262,7 @@ Result<SsaValueId> RequestLowering::lower_pure_expr(Code& code, TermId term) {
     if (builder_.is_full()) return budget_exceeded();
     if (builder_.operations() > look_ahead) {
       // A term that shares its parts can unfold without end. Better to know before memory is full of it.
-      if (unfolded_size(terms_, term) > ModuleBuilder::max_operations) return budget_exceeded();
+      if (unfolded_size(session_, term) > ModuleBuilder::max_operations) return budget_exceeded();
       look_ahead = SIZE_MAX;
     }
     const size_t position = frames.back().next++;
@@ -259,13 +281,14 @@ Result<SsaValueId> RequestLowering::lower_pure_expr(Code& code, TermId term) {
       values.push_back(TRY(hold(code, argument)));
     } else if (frame.iterator_of && position == 0) {
       values.push_back(TRY(hold(code, *frame.iterator_of, {2, {1, 0}})));
-    } else if (semantic && holds(*semantic, position, frame.arguments.size())) {
+    } else if (semantic && holds(session_, *semantic, position, frame.arguments.size())) {
       // Only forms that bind names have a say in what their parts mean.
       const bool binds = morvex_rewriter::binding_form(terms_, frame.term).has_value();
       values.push_back(
           TRY(binds ? hold(code, frame.term, {1, {static_cast<uint8_t>(position)}}) : hold(code, argument)));
     } else {
-      const bool binds = semantic && position == 1 && (*semantic == Sum || *semantic == Product) &&
+      const bool binds = semantic && position == 1 && !session_.matrix_surface_mode &&
+                         (*semantic == Sum || *semantic == Product) &&
                          morvex_rewriter::binding_form(terms_, frame.term);
       const TermId whole = frame.term;
       const size_t depth = frames.size();

@@ -96,6 +96,7 @@ class RequestLowering {
   // Expressions
   Result<SsaValueId> lower_pure_expr(Code& code, TermId term);
   Result<SsaValueId> lower_predicate_expr(Code& code, TermId term);
+  Result<SsaValueId> lower_closure(Code& code, TermId function);
   struct Frame;
   Result<void> open_term(Code& code, TermId term, std::vector<Frame>& frames, std::vector<SsaValueId>& values);
   Frame open_application(TermId term, SemanticOperator head);
@@ -133,7 +134,7 @@ class RequestLowering {
 };
 
 // Whether the operator gets the argument as it is written.
-bool holds(SemanticOperator head, size_t position, size_t count);
+bool holds(const Session& session, SemanticOperator head, size_t position, size_t count);
 
 // Failures with a word under "reason", and those of loop and pattern operands under "status".
 Diagnostic refuse(std::string_view reason);

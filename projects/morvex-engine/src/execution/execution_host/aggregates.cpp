@@ -40,16 +40,15 @@ std::optional<int64_t> dimension_of(const TermStore& terms, TermId term) {
 
 uint64_t bits(const Rational& value) { return value.numerator().bits() + value.denominator().bits(); }
 
-// Along dimension 1 a matrix gives a list with the total of each column, along dimension 2 one list for each row. In
-// the matrix-surface mode a single row or column gives its total. None for machine numbers.
-Maybe<TermId> matrix_totals(Session& session, SemanticOperator operation, const MatrixValue& matrix,
-                            int64_t dimension) {
+// A list with the total of each column. A single row, which only the matrix-surface mode brings here, gives its total.
+// None for machine numbers.
+Maybe<TermId> matrix_totals(Session& session, SemanticOperator operation, const MatrixValue& matrix) {
   const bool adds = operation == SemanticOperator::Sum;
   return matrix.visit([&]<class T>(const StridedView<T>& entries) -> Maybe<TermId> {
     if constexpr (std::same_as<T, double>) {
       return std::nullopt;
     } else {
-      const StridedView<T> lines = dimension == 2 || entries.rows() == 1 ? entries : entries.transposed();
+      const StridedView<T> lines = entries.rows() == 1 ? entries : entries.transposed();
       std::vector<TermId> totals;
       for (uint64_t line = 0; line < lines.rows(); ++line) {
         ExactComplex sum{adds ? Rational() : Rational::one(), Rational()};
@@ -59,19 +58,16 @@ Maybe<TermId> matrix_totals(Session& session, SemanticOperator operation, const 
           const auto entry = linear_algebra::widened<ExactComplex>(lines(line, i));
           sum = (adds ? linear_algebra::complex_add : linear_algebra::complex_mul)(sum, entry);
         }
-        const TermId term = complex_exact_to_term_session(session, std::move(sum));
-        totals.push_back(dimension == 2 ? TRY(new_list(session, {term})) : term);
+        totals.push_back(complex_exact_to_term_session(session, std::move(sum)));
       }
-      const bool is_single = session.matrix_surface_mode && dimension == 1 && totals.size() == 1;
-      return is_single ? totals[0] : TRY(new_list(session, totals));
+      return entries.rows() == 1 ? totals[0] : TRY(new_list(session, totals));
     }
   });
 }
 
-// In the matrix-surface mode the rows of a matrix aren't its items.
 Maybe<TermId> list_total(Session& session, SemanticOperator operation, TermId list) {
   const auto items = TRY(list_items(session, list));
-  if (!items || (session.matrix_surface_mode && !is_flat_list(session, list))) return std::nullopt;
+  if (!items) return std::nullopt;
   return TRY(total(session, operation, *items));
 }
 
@@ -83,9 +79,8 @@ Outcome apply_sum_product(ExecutionHost& host, SemanticOperator operation, Args 
   if (slots.size() == 1) dimension = 1;
   if (slots.size() == 2) dimension = dimension_of(session.terms, TRY(host.slot_as_term(slots[1])));
   // Of a list, 2 is no dimension but the number of levels to add up.
-  const bool has_path = dimension == 1 || (dimension && session.matrix_surface_mode);
-  if (const auto matrix = has_path ? TRY(matrix_operand(host, slots[0])) : std::nullopt) {
-    if (const auto totals = TRY(matrix_totals(session, operation, *matrix, *dimension))) return answer(*totals);
+  if (const auto matrix = dimension == 1 ? TRY(matrix_operand(host, slots[0])) : std::nullopt) {
+    if (const auto totals = TRY(matrix_totals(session, operation, *matrix))) return answer(*totals);
   }
   return on_terms(host, operation, slots, [&](Session&, Terms operands) -> Maybe<TermId> {
     if (operands.size() == 1) return list_total(session, operation, operands[0]);

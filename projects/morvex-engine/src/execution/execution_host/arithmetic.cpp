@@ -28,7 +28,7 @@ namespace kernel_number = morvex_numeric::kernel_number;
 Result<TermId> numeric_operand(ExecutionHost& host, SlotValue slot) {
   const Session& session = host.session();
   const TermId term = TRY(host.slot_as_term(slot));
-  const auto name = session.terms.symbol(term);
+  const auto name = session.matrix_surface_mode ? std::nullopt : session.terms.symbol(term);
   const auto binding = name ? session.find_binding(*name) : std::nullopt;
   if (!binding || binding->kind != LocalBinding::Kind::Term || !session.terms.number(binding->term)) return term;
   return binding->term;
@@ -90,14 +90,15 @@ Maybe<HostOutcome> by_entries(ExecutionHost& host, SemanticOperator operation, S
 
 // In the matrix-surface mode * and / are those of matrices. A single number isn't one.
 Maybe<HostOutcome> on_matrices(ExecutionHost& host, SemanticOperator operation, SlotValue a, SlotValue b) {
-  const auto left = TRY(host.matrix_ref_or_intern_numeric(a));
-  const auto right = left ? TRY(host.matrix_ref_or_intern_numeric(b)) : std::nullopt;
-  const auto is_number = [&](MatrixRef matrix) {
-    return host.session().matrices().resolve_owning(matrix)->shape() == MatrixShape{1, 1};
+  const auto left = TRY(number_list(host, a));
+  const auto right = left ? TRY(number_list(host, b)) : std::nullopt;
+  const auto is_number = [&](const NumberList& list) {
+    return host.session().matrices().resolve_owning(list.matrix)->shape() == MatrixShape{1, 1};
   };
   if (!right || operation == SemanticOperator::Power || is_number(*left) || is_number(*right)) return std::nullopt;
   const bool multiplies = operation == SemanticOperator::Multiply;
-  return matrix_outcome(host, {multiplies ? MatrixOperation::MatMul : MatrixOperation::Mrdivide, {*left, *right}});
+  return matrix_outcome(
+      host, {multiplies ? MatrixOperation::MatMul : MatrixOperation::Mrdivide, {left->matrix, right->matrix}});
 }
 
 // None as soon as one operand isn't a list of numbers.

@@ -1,6 +1,5 @@
 // Names, scopes, lists written out, and the registration of rules.
 #include <algorithm>
-#include <unordered_set>
 #include <vector>
 
 #include "base/src/scope_guard.hpp"
@@ -11,6 +10,7 @@
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
+#include "morvex-engine/src/terms/names.hpp"
 #include "morvex-engine/src/terms/patterns.hpp"
 
 namespace morvex_engine {
@@ -38,36 +38,10 @@ void bind(Session& session, SymbolId name, LocalBinding binding, BindingOrigin o
   session.definitions.write_binding(name, binding.term);
 }
 
-// A value is mostly made of an earlier one, whose names are known: then only what is new is walked.
-const std::vector<SymbolId>& names_in(Session& session, TermId term) {
-  if (const auto* known = session.names_in_values.find(term)) return *known;
-  const TermStore& terms = session.terms;
-  std::vector<SymbolId> names;
-  std::unordered_set<TermId> seen{term};
-  std::vector<TermId> pending{term};
-  while (!pending.empty()) {
-    const TermId next = pending.back();
-    pending.pop_back();
-    if (const auto name = terms.symbol(next)) names.push_back(*name);
-    if (const auto* known = session.names_in_values.find(next)) {
-      names.insert(names.end(), known->begin(), known->end());
-      continue;
-    }
-    for (TermId child : terms.children(next)) {
-      if (!terms.is_literal(child) && seen.insert(child).second) pending.push_back(child);
-    }
-  }
-  std::ranges::sort(names);
-  const auto repeated = std::ranges::unique(names);
-  names.erase(repeated.begin(), repeated.end());
-  session.names_in_values.insert(term, std::move(names));
-  return *session.names_in_values.find(term);
-}
-
 // What the value of a name comes to now: names in it may have got values since it was stored. The name itself has none
-// meanwhile, so that x = x + 1 is 1 + x.
+// meanwhile, so that x = x + 1 is 1 + x. In the matrix-surface mode a value is final.
 Result<TermId> current_value(Session& session, SymbolId name, TermId value) {
-  if (session.terms.is_literal(value)) return value;
+  if (session.matrix_surface_mode || session.terms.is_literal(value)) return value;
   const std::vector<SymbolId>& names = names_in(session, value);
   constexpr size_t names_per_step = 8;
   spend(session, names.size() / names_per_step);

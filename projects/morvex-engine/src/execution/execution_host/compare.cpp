@@ -62,9 +62,7 @@ Outcome apply_equality(ExecutionHost& host, SemanticOperator comparison, Args sl
 
   const TermId left = TRY(compared_operand(host, slots[0])), right = TRY(compared_operand(host, slots[1]));
   if (session.terms.structural_eq(left, right)) return answer(wanted);
-  if (session.matrix_surface_mode) {
-    if (const auto list = TRY(compare_list_broadcast(session, comparison, left, right))) return answer(*list);
-  } else if (is_list(session, left) && is_list(session, right)) {
+  if (is_list(session, left) && is_list(session, right)) {
     if (const auto equal = TRY(lists_equal(session, left, right))) return answer(*equal == wanted);
   }
   const NumericValue *a = session.terms.number(left), *b = session.terms.number(right);

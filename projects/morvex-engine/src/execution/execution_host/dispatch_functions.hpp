@@ -13,6 +13,7 @@ Outcome apply_map_thread(ExecutionHost&, SemanticOperator, Args);
 Outcome apply_map_at(ExecutionHost&, SemanticOperator, Args);
 Outcome apply_map_all(ExecutionHost&, SemanticOperator, Args);
 Outcome apply_form(ExecutionHost&, SemanticOperator, Args);
+Outcome apply_function(ExecutionHost&, SemanticOperator, Args);
 Outcome apply_replace_all(ExecutionHost&, SemanticOperator, Args);
 Outcome apply_collect_matches(ExecutionHost&, SemanticOperator, Args);
 Outcome apply_matches(ExecutionHost&, SemanticOperator, Args);
@@ -29,7 +30,7 @@ constexpr void add_functions(Dispatch& table) {
   add(table, {MapAll}, {apply_map_all, 2});
 
   add(table, {Rule, RuleDeferred}, {apply_form, 2});
-  add(table, {Function}, {apply_form});
+  add(table, {Function}, {apply_function});
   add(table, {ReplaceAll}, {apply_replace_all, 2});
   add(table, {CollectMatches}, {apply_collect_matches, 2});
   add(table, {Matches}, {apply_matches, 2});

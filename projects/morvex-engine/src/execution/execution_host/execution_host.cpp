@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
+#include "morvex-engine/src/execution/execution_host/arrays.hpp"
 #include "morvex-engine/src/execution/execution_host/dispatch.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
@@ -44,6 +45,9 @@ ExecutionHost::~ExecutionHost() {
 Outcome ExecutionHost::apply_semantic(uint32_t operator_code, Args operands) {
   const auto operation = SemanticOperator::from_discriminant(operator_code);
   if (!operation) return host_diagnostic("apply_semantic_unknown_op").detail("op", operator_code);
+  if (session_.matrix_surface_mode) {
+    if (auto outcome = TRY(apply_to_arrays(*this, *operation, operands))) return *std::move(outcome);
+  }
   const Operation& row = operation_of(*operation);
   if (!row.run) return apply_residual_echo(*operation, operands);
   if (row.operands >= 0 && operands.size() != static_cast<size_t>(row.operands)) return unsupported(*operation);
@@ -91,7 +95,7 @@ Result<std::vector<TermId>> ExecutionHost::slots_as_terms(Args slots) {
 // ---- Slots as matrices
 
 std::optional<MatrixRef> ExecutionHost::matrix_ref_from_slot(SlotValue slot) {
-  if (slot.is(Kind::Symbol)) {
+  if (slot.is(Kind::Symbol) && !session_.matrix_surface_mode) {
     const auto binding = session_.find_binding(slot.as_symbol());
     return binding && binding->kind == LocalBinding::Kind::Matrix ? std::optional(binding->matrix) : std::nullopt;
   }
@@ -116,7 +120,7 @@ Maybe<MatrixRef> ExecutionHost::matrix_ref_or_intern_numeric(SlotValue slot) {
     if (const auto matrix = matrix_ref_from_slot(slot)) return matrix;
     const TermId term = TRY(slot_as_term(slot));
     const auto name = session_.terms.symbol(term);
-    if (!name) return matrix_of_list(term);
+    if (!name || session_.matrix_surface_mode) return matrix_of_list(term);
     if (name == remembered) return std::nullopt;
     if ((followed & (followed - 1)) == 0) remembered = name;
     const auto binding = session_.find_binding(*name);

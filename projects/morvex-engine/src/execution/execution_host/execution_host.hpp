@@ -36,7 +36,8 @@ class ExecutionHost final : public morvex_vm::VmHost {
   Result<TermId> slot_as_term(SlotValue slot);
   Result<std::vector<TermId>> slots_as_terms(Args slots);  // the first failure counts
 
-  // The matrix that a slot names, directly or as a name bound to one.
+  // The matrix that a slot names, directly or as a name bound to one. In the matrix-surface mode a name in an operand
+  // is never looked up, here or anywhere else.
   std::optional<MatrixRef> matrix_ref_from_slot(SlotValue slot);
   // The same, and a nested list of numbers counts as a matrix too; in the matrix-surface mode every list of numbers.
   // Names are followed through their values.

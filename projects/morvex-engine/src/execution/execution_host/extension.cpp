@@ -1,4 +1,5 @@
 // Calls of names that aren't built in: user functions, and heads that nobody has defined.
+#include "morvex-engine/src/execution/execution_host/arrays.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
 #include "morvex-engine/src/execution/execution_host/matrix_heads.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
@@ -28,11 +29,13 @@ std::optional<BindingMap> match_call(const Session& session, ExtensionOperatorId
 
 Outcome ExecutionHost::apply_extension(uint32_t extension, Args operands) {
   const ExtensionOperatorId function(extension);
-  const std::vector<TermId> arguments = TRY(slots_as_terms(operands));
   if (const auto number = morvex_ir::private_number(function)) {
-    return run_embedded(session_.embedded.entries[*number], function, arguments);
+    return run_embedded(session_.embedded.entries[*number], function, TRY(slots_as_terms(operands)));
   }
-  return call_function(function, arguments);
+  if (session_.matrix_surface_mode) {
+    if (auto count = TRY(apply_num_elements(*this, function, operands))) return *std::move(count);
+  }
+  return call_function(function, TRY(slots_as_terms(operands)));
 }
 
 Outcome ExecutionHost::call_function(ExtensionOperatorId function, Terms arguments) {

@@ -151,6 +151,24 @@ Outcome apply_form(ExecutionHost& host, SemanticOperator operation, Args operand
   return host.apply_residual_echo(operation, operands);
 }
 
+// In the matrix-surface mode the compiler hands over the whole function, the list of its free names and the list of
+// their values.
+Outcome apply_function(ExecutionHost& host, SemanticOperator operation, Args operands) {
+  Session& session = host.session();
+  const TermStore& store = session.terms;
+  const std::vector<TermId> terms = TRY(host.slots_as_terms(operands));
+  if (!session.matrix_surface_mode || terms.size() != 3 || !store.is_application(terms[0], operation)) {
+    return apply_form(host, operation, operands);
+  }
+  const Terms names = store.children(terms[1]), values = store.children(terms[2]);
+  morvex_rewriter::BindingMap known;
+  for (size_t at = 0; at < std::min(names.size(), values.size()); ++at) {
+    const auto name = store.symbol(names[at]);
+    if (name && names[at] != values[at]) known.insert(*name, values[at]);
+  }
+  return answer(substitute_binds(session, terms[0], known));
+}
+
 namespace {
 
 // Replacing finds parts as they stand: neither a head, nor a number in the value of an opaque term.

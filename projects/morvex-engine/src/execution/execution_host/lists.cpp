@@ -156,18 +156,14 @@ Outcome apply_size(ExecutionHost& host, SemanticOperator operation, Args slots) 
     for (uint64_t length : lengths) items.push_back(push_int(session, static_cast<int64_t>(length)));
     return answer(push_list(session, items));
   };
-  const bool of_matrices = session.matrix_surface_mode;
-  if (const auto held = held_matrices(host, slots); held && (of_matrices || held->front().rows() != 0)) {
+  if (const auto held = held_matrices(host, slots); held && held->front().rows() != 0) {
     return list_of({held->front().rows(), held->front().cols()});
   }
   const TermId list = TRY(host.slot_as_term(slots[0]));
   if (!is_list(session, list) || has_unknown_item(session, list)) return host.unevaluated(operation, slots);
   const Terms items = session.terms.children(list);
-  if (items.empty()) return of_matrices ? list_of({0, 0}) : list_of({0});
-  if (!of_matrices) {
-    if (!is_list(session, items[0])) return list_of({items.size()});
-    if (has_third_level(session, list)) return host.unevaluated(operation, slots);
-  }
+  if (items.empty() || !is_list(session, items[0])) return list_of({items.size()});
+  if (has_third_level(session, list)) return host.unevaluated(operation, slots);
   const auto shape = list_shape(session.terms, list);
   return shape ? list_of({shape->rows, shape->cols}) : host.unevaluated(operation, slots);
 }

@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "morvex-engine/src/domains/linear_algebra/element.hpp"
+#include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/domains/linear_algebra/result.hpp"
 #include "morvex-engine/src/execution/execution_host/dispatch_lists.hpp"
 #include "morvex-engine/src/execution/execution_host/matrix_paths.hpp"
@@ -117,6 +118,14 @@ std::optional<Elementwise> arithmetic(SemanticOperator operation) {
   }
 }
 
+// The matrix algorithms know neither a single number beside an array nor machine numbers beside exact ones.
+bool are_better_as_terms(Session& session, MatrixRef left, MatrixRef right) {
+  if (!session.matrix_surface_mode) return false;
+  const MatrixValue a = *session.matrices().resolve_owning(left), b = *session.matrices().resolve_owning(right);
+  constexpr MatrixShape single{1, 1};
+  return a.shape() == b.shape() ? a.is_machine() != b.is_machine() : a.shape() == single || b.shape() == single;
+}
+
 }  // namespace
 
 Outcome host_hadamard(ExecutionHost& host, MatrixRef left, MatrixRef right) {
@@ -134,7 +143,8 @@ Outcome apply_elementwise(ExecutionHost& host, SemanticOperator operation, Args 
   if (kernel) {
     const auto left = TRY(host.matrix_ref_or_intern_numeric(slots[0]));
     const auto right = TRY(host.matrix_ref_or_intern_numeric(slots[1]));
-    if (left && right) return kernel->on_matrices(host, *left, *right);
+    if (left && right && !are_better_as_terms(host.session(), *left, *right))
+      return kernel->on_matrices(host, *left, *right);
   }
   return on_terms(host, operation, slots, [&](Session& session, Terms operands) -> Maybe<TermId> {
     if (std::ranges::any_of(operands, [&](TermId operand) { return is_unknown_list(session, operand); })) {

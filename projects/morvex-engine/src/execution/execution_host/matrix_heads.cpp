@@ -95,17 +95,30 @@ bool read_sides(const Session& session, Terms sides, LinearAlgebraRequest& reque
   return true;
 }
 
+MatrixValue operand_of(Session& session, const LinearAlgebraRequest& request, size_t at) {
+  return *session.matrices().resolve_owning(std::get<MatrixRef>(request.operands[at].value));
+}
+
 // Lists that are no matrices by themselves: the right factor of a product is a column where that fits, and the left one
 // of a tensor product always.
 void turn_vectors(Session& session, std::string_view head, Terms arguments, LinearAlgebraRequest& request) {
   if (head != "Dot" && head != "TensorProduct") return;
   const size_t column = head == "Dot" ? 1 : 0;
-  const auto matrix = [&](size_t at) {
-    return *session.matrices().resolve_owning(std::get<MatrixRef>(request.operands[at].value));
-  };
+  const auto matrix = [&](size_t at) { return operand_of(session, request, at); };
   if (!is_flat_list(session, arguments[column])) return;
   if (head == "Dot" && matrix(0).cols() != matrix(1).cols()) return;
   request.operands[column] = new_matrix(session, transpose(matrix(column)));
+}
+
+// Of two vectors in any direction, the first one conjugated. None for other matrices.
+std::optional<LinearAlgebraRequest> scalar_product(Session& session, LinearAlgebraRequest request) {
+  for (size_t at = 0; at < 2; ++at) {
+    const MatrixValue vector = operand_of(session, request, at);
+    if (vector.rows() != 1 && vector.cols() != 1) return std::nullopt;
+    const MatrixValue column = vector.cols() == 1 ? vector : transpose(vector);
+    request.operands[at] = new_matrix(session, at == 0 ? conjugate_transpose(column) : column);
+  }
+  return request;
 }
 
 // The question that a call asks. None when an operand isn't a list of numbers.
@@ -124,12 +137,14 @@ std::optional<LinearAlgebraRequest> question_of(Session& session, std::string_vi
   }
   for (size_t at = 0; at < operands.size(); ++at) {
     auto matrix = list_as_matrix(session, arguments[at]);
-    if (!matrix && session.matrix_surface_mode) matrix = term_as_matrix(session, arguments[at]);  // a single number
+    const bool is_single = session.matrix_surface_mode && !is_list(session, arguments[at]);
+    if (is_single) matrix = list_as_matrix(session, push_list(session, {arguments[at]}));
     if (!matrix) return std::nullopt;
     operands[at] = *matrix;
   }
-  turn_vectors(session, head, arguments, request);
   using enum MatrixOperation;
+  if (session.matrix_surface_mode && request.operation == Dot) return scalar_product(session, request);
+  turn_vectors(session, head, arguments, request);
   if (request.operation == Eigenvalues || request.operation == Eigenvectors || request.operation == NullSpace) {
     request.flag = session.matrix_surface_mode;
   }
@@ -208,7 +223,10 @@ Maybe<HostOutcome> matrix_outcome(ExecutionHost& host, const LinearAlgebraReques
   auto value = TRY(answer_about_matrices(host.session(), request));
   if (!value) return std::nullopt;
   if (is_matrix(host.session(), request.operation, *value, has_flat_factor)) {
-    return TRY(host.matrix_value(std::move(value->matrix()->value)));
+    MatrixValue& matrix = value->matrix()->value;
+    const auto is_column = [&](size_t at) { return operand_of(host.session(), request, at).cols() == 1; };
+    if (request.operation == MatrixOperation::Cross && is_column(0) && is_column(1)) matrix = transpose(matrix);
+    return TRY(host.matrix_value(std::move(matrix)));
   }
   const auto term = linear_algebra_value_symbolic_term(host.session(), *value);
   if (!term) return std::nullopt;

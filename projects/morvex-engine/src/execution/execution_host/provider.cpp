@@ -7,6 +7,7 @@
 #include "base/src/scope_guard.hpp"
 #include "morvex-engine/src/domains/calculus/materialize.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
+#include "morvex-engine/src/execution/compiler/question_places.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
 #include "morvex-engine/src/execution/execution_host/question_values.hpp"
 #include "morvex-engine/src/reasoning/from_domain.hpp"
@@ -14,6 +15,7 @@
 #include "morvex-engine/src/reasoning/semantic_entry.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
+#include "morvex-engine/src/terms/names.hpp"
 
 namespace morvex_engine {
 
@@ -59,14 +61,24 @@ std::optional<TermId> linear_algebra_request_residual_term(Session& session, con
   return push_extension(session, *head, arguments);
 }
 
+// The terms of the request are values.
+Result<ResultRecord> answer_of(Session& session, const DomainRequest& request) {
+  FinalValues final_values(session);
+  if (session.matrix_surface_mode) {
+    const auto same = [](const auto& place) { return place; };
+    const auto add = [&](TermId term) { return final_values.add(term), term; };
+    execution::compiler::rebuild(request, {.term = add, .name = same, .matrix = same});
+  }
+  SemanticOutcome outcome = TRY(execute_domain_goal(session, request));
+  const std::optional<FactId> fact = fact_of(outcome);
+  return computation_from_domain(session, TRY(domain_result_from_semantic_outcome(session, std::move(outcome))), fact);
+}
+
 Result<ResultRecord> ask(Session& session, const DomainRequest& question) {
   const Restore doubt(session.doubt);  // the record says how sure the answer is, whatever was evaluated for it
   AskedNames names(session, question);
   const DomainRequest request = TRY(with_values(session, question));
-  SemanticOutcome outcome = TRY(execute_domain_goal(session, request));
-  const std::optional<FactId> fact = fact_of(outcome);
-  ResultRecord record =
-      computation_from_domain(session, TRY(domain_result_from_semantic_outcome(session, std::move(outcome))), fact);
+  ResultRecord record = TRY(answer_of(session, request));
   const auto* of_calculus = std::get_if<std::shared_ptr<const calculus::CalculusRequest>>(&request.value);
   if (of_calculus && record.coverage == ResultCoverage::Unsupported) {
     record.set_symbolic(question_term(calculus::Workspace(session), **of_calculus));

@@ -46,7 +46,7 @@ TEST(Aggregates, add_and_multiply) {
 TEST(Aggregates, go_along_a_dimension_in_the_matrix_surface_mode) {
   const std::pair<const char*, const char*> rows[] = {
       {"Sum[{{1, 2}, {3, 4}}, 2]", "{{3}, {7}}"},
-      {"Sum[{{1, 2}, {3, 4}}, {2}]", "{{3}, {7}}"},
+      {"Sum[{{1, 2}, {3, 4}}, 3]", "residual Sum[{{1, 2}, {3, 4}}, 3]"},
       {"Sum[{{1, 2, 3}}]", "6"},
       {"Product[{{I}, {I}}]", "-1"},
   };

@@ -92,8 +92,8 @@ TEST_F(Host, lists_of_numbers_are_matrices) {
       {slot("{{x}}"), "none", "none"},
       {slot("5"), "none", "none"},
       {stored("machine 0.5"), "machine 0.5", "machine 0.5"},
-      {SlotValue::symbol(name("a")), "rationals 1 2", "rationals 1 2"},
-      {slot("n"), "integers 5", "integers 5"},
+      {SlotValue::symbol(name("a")), "rationals 1 2", "none"},
+      {slot("n"), "integers 5", "none"},
       {slot("later"), "none", "none"},
       {slot("unbound"), "none", "none"},
       {slot("c"), "none", "none"},  // bound in a circle

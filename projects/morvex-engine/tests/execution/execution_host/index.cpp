@@ -91,13 +91,18 @@ TEST(Index, parts_of_lists_and_applications) {
       {Lists, "{f[Rest[x]]}", {at(1), at(1), at(1)}, "Extract[Rest[x], 1]"},
       // Between round brackets a position can be an argument.
       {Matrices, "Function[x, Add[x, 1]]", {linear(5)}, "6"},
-      {Matrices, "x", {at(1), at(2)}, "ApplyHead[x, 1, 2]"},
-      {Matrices, "x", {end(0)}, "x"},
+      {Matrices, "x", {at(1), at(2)}, "residual Part[x, 1, 2]"},
+      {Matrices, "x", {end(0)}, "residual Part[x, end]"},
       {Matrices, "{{a, b, c}, {d, e, f}}", {linear(4)}, "e"},
-      {Matrices, "{{a, b, c}, {d, e, f}}", {linear(7)}, "! MORVEX_INVALID_INDEX args={index=4, length=3}"},
+      {Matrices, "{{a, b, c}, {d, e, f}}", {linear(7)}, "! MORVEX_INVALID_INDEX args={index=7, length=6}"},
       {Matrices, "{{a, b, c}, {d, e, f}}", {colon}, "{{a}, {d}, {b}, {e}, {c}, {f}}"},
-      {Matrices, "{a, {b}}", {colon}, "{a, {b}}"},
-      {Matrices, "{a, {b}}", {linear(2)}, "{b}"},
+      {Matrices, "{a, {b}}", {colon}, "residual Part[{a, {b}}, :]"},
+      {Matrices,
+       "{a, b, c}",
+       {span(3, INT64_MIN, INT64_MIN)},
+       "! MORVEX_INVALID_INDEX args={index=-9223372036854775805, length=3}"},
+      {Matrices, "{a, b, c}", {span(2, INT64_MAX, INT64_MAX)}, "b"},
+      {Matrices, "{a, b, c}", {end(INT64_MAX)}, "! MORVEX_INVALID_INDEX args={index=9223372036854775807, length=3}"},
   };
   for (const Case& row : cases) {
     Parts parts(row.mode);
@@ -131,21 +136,21 @@ TEST(Index, items_of_lists_are_replaced) {
 
 TEST(Index, parts_of_matrices) {
   const std::tuple<const char*, Specs, const char*> rows[] = {
-      {"{{1, 2}, {3, 4}}", {at(2)}, "{3, 4}"},
+      {"{{1, 2}, {3, 4}}", {at(2)}, "3"},
       {"{{1, 2}, {3, 4}}", {at(2), at(1)}, "3"},
       {"{{1, 2}, {3, 4}}", {linear(3)}, "2"},
       {"{{1, 2}, {3, 4}}", {end(-1)}, "2"},
       {"{{1, 2}, {3, 4}}", {colon}, "{{1}, {3}, {2}, {4}}"},
       {"{{1, 2}}", {at(2)}, "2"},
       {"{{1}, {2}}", {at(2)}, "2"},
-      {"{{1, 2}}", {at(3)}, "! MORVEX_INVALID_INDEX args={index=1, length=2}"},
+      {"{{1, 2}}", {at(3)}, "! MORVEX_INVALID_INDEX args={index=3, length=2}"},
       {"{{1, 2}, {3, 4}}", {at(-1)}, "! MORVEX_INVALID_INDEX args={index=-1, length=4}"},
-      {"{{1, 2}, {3, 4}}", {at(1), at(3)}, "! MORVEX_INVALID_INDEX args={index=1, length=4}"},
+      {"{{1, 2}, {3, 4}}", {at(1), at(3)}, "! MORVEX_INVALID_INDEX args={index=3, length=2}"},
       {"{{1, 2}, {3, 4}}", {end(-4)}, "! MORVEX_INVALID_INDEX args={index=0, length=4}"},
       {"{{1, 2}, {3, 4}}", {linear(5)}, "! MORVEX_INVALID_INDEX args={index=5, length=4}"},
-      {"{{1, 2}, {3, 4}}", {all, at(3)}, "! MORVEX_INVALID_INDEX args={index=3, length=4}"},
-      {"{{1, 2}, {3, 4}}", {all, at(2)}, "! matrix_axis_slice_store_only"},
-      {"{{1, 2}, {3, 4}}", {all}, "! unsupported_matrix_index_axes"},
+      {"{{1, 2}, {3, 4}}", {all, at(3)}, "! MORVEX_INVALID_INDEX args={index=3, length=2}"},
+      {"{{1, 2}, {3, 4}}", {all, at(2)}, "{{2}, {4}}"},
+      {"{{1, 2}, {3, 4}}", {all, all, all}, "residual Part[{{1, 2}, {3, 4}}, :, :, :]"},
   };
   for (const auto& [target, specs, answer] : rows) {
     Parts parts(Matrices);
@@ -157,7 +162,7 @@ TEST(Index, entries_of_matrices_are_replaced) {
   const std::tuple<const char*, Specs, const char*, const char*> rows[] = {
       {"{{1, 2}, {3, 4}}", {at(2), at(1)}, "1/2", "{{1, 2}, {1/2, 4}}"},
       {"{{1, 2}, {3, 4}}", {at(1), at(3)}, "9", "{{1, 2, 9}, {3, 4, 0}}"},
-      {"{{1, 2}, {3, 4}}", {linear(7)}, "9", "{{1}, {3}, {2}, {4}, {0}, {0}, {9}}"},
+      {"{{1, 2}, {3, 4}}", {linear(7)}, "9", "! MORVEX_INVALID_INDEX args={index=7, length=4}"},
       {"{{1, 2}}", {end(2)}, "9", "{1, 2, 0, 9}"},
       {"{{1}, {2}}", {at(3)}, "9", "{{1}, {2}, {9}}"},
       {"{{1, 2}, {3, 4}}", {all, at(1)}, "{5, {6}}", "{{5, 2}, {6, 4}}"},
@@ -167,11 +172,11 @@ TEST(Index, entries_of_matrices_are_replaced) {
       {"{{1, 2}, {3, 4}}", {all, at(1)}, "{5, 6, 7}", "! store_axis_len_mismatch"},
       {"{{1, 2}, {3, 4}}", {all, at(1)}, "x", "! store_axis_value_not_vector"},
       {"{{1, 2}, {3, 4}}", {all, at(3)}, "{5, x}", "! store_value_not_number"},
-      {"{{1, 2}, {3, 4}}", {at(1)}, "{5, 6}", "! matrix_row_store_unsupported"},
+      {"{{1, 2}, {3, 4}}", {at(1)}, "{5, 6}", "! store_value_not_number"},
       {"{{1, 2}, {3, 4}}", {colon}, "0", "! unsupported_matrix_store_axes"},
       {"{{1, 2}, {3, 4}}", {at(0), at(1)}, "0", "! MORVEX_INVALID_INDEX args={index=0, length=4}"},
       {"{{1, 2}, {3, 4}}", {at(INT64_MAX), at(INT64_MAX)}, "0", "! element_count_overflow"},
-      {"{{1, 2}, {3, 4}}", {linear(INT64_MAX)}, "0", "! element_count_overflow"},
+      {"{{1, 2}}", {linear(INT64_MAX)}, "0", "! element_count_overflow"},
   };
   for (const auto& [target, specs, value, answer] : rows) {
     Parts parts(Matrices);
