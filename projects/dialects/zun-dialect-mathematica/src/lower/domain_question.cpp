@@ -163,7 +163,11 @@ Request lower_matrix_operation(Lowering& in, const WolframForm& call) {
 // x*y is a product of numbers or of matrices: what the names stand for is only known when the request runs.
 template <MatrixOperation operation>
 Request lower_arithmetic(Lowering& in, const WolframForm& call) {
-  auto request = matrix_operation(in, operation, call.items());
+  // A flat list goes with the rows of a nested one, item by item; as matrices it would be one row.
+  const auto items = call.items();
+  const bool are_lists = is_list_form(items[0]) && is_list_form(items[1]);
+  if (operation != Dot && are_lists && is_vector_form(items[0]) != is_vector_form(items[1])) return std::nullopt;
+  auto request = matrix_operation(in, operation, items);
   if (!request) return std::nullopt;
   const bool has_name = std::ranges::any_of(
       request->operands, [](const MatrixOperand& operand) { return std::holds_alternative<SymbolId>(operand.value); });

@@ -295,9 +295,21 @@ Request lower_replace_part(Lowering& in, Items arguments) {
   return ControlPlan{control::StoreIndex{list, value, *std::move(specs), false}};
 }
 
+// A delayed local can't be declared, and without it the body would read the name outside.
+template <Rule rule>
+Request lower_scope(Lowering& in, Items arguments) {
+  const auto is_delayed = [](const WolframForm& declaration) { return declaration.is_call("SetDelayed"); };
+  if (!arguments.empty() && std::ranges::any_of(arguments[0].items(), is_delayed))
+    return ControlPlan{control::Reject{}};
+  return rule(in, arguments);
+}
+
 template <class Plan>
 Request lower_matching(Lowering& in, Items arguments) {
   if (arguments.size() != 2) return std::nullopt;
+  // In Cases a rule says what to put for the matches.
+  const bool is_rule = arguments[1].is_call("Rule", 2) || arguments[1].is_call("RuleDelayed", 2);
+  if (is_rule && std::same_as<Plan, control::CollectMatches>) return std::nullopt;
   auto pattern = wexpr_to_term_pattern(in, arguments[1]);
   if (!pattern) return std::nullopt;
   return ControlPlan{Plan{in.term(arguments[0]), *std::move(pattern)}};
@@ -323,9 +335,9 @@ const std::unordered_map<std::string_view, Rule>& rules() {
       {"Return", lower_return},
       {"Break", refuse_jump},
       {"Continue", refuse_jump},
-      {"With", lower_pair<lower_with>},
-      {"Block", lower_pair<lower_block>},
-      {"Module", lower_pair<lower_module>},
+      {"With", lower_scope<lower_pair<lower_with>>},
+      {"Block", lower_scope<lower_pair<lower_block>>},
+      {"Module", lower_scope<lower_pair<lower_module>>},
       {"Part", lower_part},
       {"ReplacePart", lower_replace_part},
       {"MatchQ", lower_matching<control::Match>},

@@ -143,7 +143,10 @@ class TermLowering {
     const auto known = surface_to_semantic(name);
     // The operator of this name is that of v[[i]]. For a list of positions the two mean different things.
     const bool may_get_list = arguments.empty() || (arguments.size() == 2 && !session_.terms.number(arguments[1]));
-    if (!known || (*known == Extract && may_get_list)) return push_extension(session_, name, arguments);
+    // Sum would take the levels of a total for an iterator.
+    const bool may_get_levels = name == "Total" && arguments.size() > 1 && !session_.terms.number(arguments[1]);
+    if (!known || (*known == Extract && may_get_list) || may_get_levels)
+      return push_extension(session_, name, arguments);
     return semantic(*known, arguments);
   }
 

@@ -116,7 +116,7 @@ TEST(Request, Loops) {
 
 TEST(Request, Scopes) {
   constexpr Row rows[] = {
-      {"With[{x = 1, y := 2}, x + y]", "Add[1, y]"},
+      {"With[{x = 1, y := 2}, x + y]", "Reject[]"},
       {"With[{x = y, g = Sin}, With[{y = 2}, g[x + y]]]", "Apply[Function[{x}, Sin[Add[x, 2]]], {y}]"},
       {"With[x, y]", "With[x, y]"},
       {"Block[{x, y = If[c, 1, 2], 7}, x + y]",
