@@ -1,0 +1,51 @@
+// Groebner bases of the usual test systems, their verification included, next to a million small products of GMP.
+#include <cstdio>
+#include <string>
+
+#include "base/src/measure.hpp"
+#include "morvex-engine/src/domains/polynomial/groebner/buchberger.hpp"
+#include "morvex-engine/src/domains/polynomial/groebner/f4.hpp"
+#include "morvex-engine/tests/domains/polynomial/groebner/ideals.hpp"
+
+#if __has_include(<gmp.h>)
+#include <gmp.h>
+
+namespace {
+
+using namespace morvex_engine::polynomial;
+using namespace morvex_engine::polynomial::testing;
+
+double million_products() {
+  mpz_t sum, a, b;
+  mpz_inits(sum, a, b, nullptr);
+  mpz_ui_pow_ui(a, 3, 80);
+  mpz_ui_pow_ui(b, 5, 55);
+  const double time = best_time([&] {
+    for (int i = 0; i < 1'000'000; ++i) mpz_addmul(sum, a, b);
+  });
+  mpz_clears(sum, a, b, nullptr);
+  return time;
+}
+
+}  // namespace
+
+int main() {
+  Ideals ideals;
+  const double unit = million_products();
+  const auto row = [&](std::string name, auto compute, const List& generators, double bar) {
+    const double time = best_time([&] {
+      keep(compute(clone(generators), ideals.rings, no_limit, no_limit, morvex_engine::StepMeter()).value());
+    });
+    print_ratio(name + " / a million products of GMP", time / unit, bar);
+  };
+  row("F4, katsura 6 over GF(p)", compute_groebner_basis_f4, ideals.katsura(word_prime, 6), 0.65);
+  row("F4, katsura 7 over GF(p)", compute_groebner_basis_f4, ideals.katsura(word_prime, 7), 6);
+  row("F4, cyclic 6 over GF(p)", compute_groebner_basis_f4, ideals.cyclic(word_prime, 6), 0.6);
+  row("F4, katsura 6 over Q", compute_groebner_basis_f4, ideals.katsura("Q", 6), 4.3);
+  row("F4, katsura 7 over Q", compute_groebner_basis_f4, ideals.katsura("Q", 7), 40);
+  row("F4, cyclic 6 over Q", compute_groebner_basis_f4, ideals.cyclic("Q", 6), 3.5);
+  row("Buchberger, katsura 4 over GF(p)", compute_groebner_basis, ideals.katsura(word_prime, 4), 30);
+}
+#else
+int main() { std::puts("Groebner bases: GMP isn't installed"); }
+#endif
