@@ -22,11 +22,15 @@ test("an answer is exact only with the evidence for its own question", () => {
     ["D[3 x, x]; D[3 y + z, y]; D[3 x, x]", "Exact", "Full", "AdmittedRelation fact=0"],
     ["D[3 x, x]; Limit[x + 1, x -> 2]", "Candidate", "Partial"],
     ["D[x + g[x], x]", "Candidate", "Partial"],
+    ["Integrate[Cos[x] + Log[x], x]", "Candidate", "Partial"],
     ["D[Sqrt[1 + x^2], x]", "Conditional", "Partial", "NonNegative resolved=false"],
     ["Limit[1/x, x -> 0]", "Unknown", "Unsupported", "MORVEX_LIMIT_DOES_NOT_EXIST"],
     ["Limit[Sign[x], x -> 0]", "Unknown", "Unsupported", "MORVEX_UNSUPPORTED_OPERATION"],
     ["Series[1/x, {x, 0, 2}]", "Unknown", "Unsupported", "MORVEX_SERIES_REMAINDER_UNKNOWN"],
     ["Residue[Log[x], {x, 0}]", "Unknown", "Unsupported", "MORVEX_SERIES_REMAINDER_UNKNOWN"],
+    ["Integrate[Log[x], x]", "Unknown", "Unsupported", "MORVEX_INTEGRAL_NOT_ELEMENTARY"],
+    ["Integrate[x^-2, {x, -1, 1}]", "Unknown", "Unsupported", "MORVEX_INTEGRAL_NOT_ELEMENTARY"],
+    ["ZTransform[n^2, n, z]", "Unknown", "Unsupported", "MORVEX_TRANSFORM_ROC_UNKNOWN"],
   ];
   for (const [source, ...expected] of rows) {
     const { status, coverage, evidence, conditions, diagnostics } = evaluate(source);

@@ -156,10 +156,7 @@ class FiniteLimit {
  private:
   bool is_variable(TermId term) const { return work_.is_var_symbol(term, variable_); }
   bool is_exact_one(TermId term) const { return work_.int_exp(term) == 1; }
-  bool is_sin_of_var(TermId term) const {
-    const auto parts = work_.operands(term, ElementaryFunction::Sin, 1);
-    return parts && is_variable((*parts)[0]);
-  }
+  bool is_sin_of_var(TermId term) const { return work_.is_function_of(term, ElementaryFunction::Sin, variable_); }
   bool is_reciprocal_var(TermId term) const {
     if (const auto base = work_.reciprocal_base(term)) return is_variable(*base);
     const auto parts = work_.operands(term, Divide, 2);

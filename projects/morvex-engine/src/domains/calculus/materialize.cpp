@@ -3,8 +3,10 @@
 #include <cassert>
 
 #include "morvex-engine/src/domains/calculus/expansion.hpp"
+#include "morvex-engine/src/domains/calculus/integral.hpp"
 #include "morvex-engine/src/domains/calculus/limit.hpp"
 #include "morvex-engine/src/domains/calculus/residue.hpp"
+#include "morvex-engine/src/domains/calculus/transform.hpp"
 #include "morvex-engine/src/domains/calculus/vector.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
@@ -48,11 +50,9 @@ struct TermOfQuestion {
   }
   TermId operator()(const request::Limit& asked) const { return limit_form(work, asked); }
   TermId operator()(const request::Integral& asked) const {
-    return work.apply(SemanticOperator::Integrate, {asked.term, work.symbol(asked.variable)});
+    return residual_integrate(work, asked.term, asked.variable);
   }
-  TermId operator()(const request::DefiniteIntegral& asked) const {
-    return with_range(SemanticOperator::Integrate, asked, asked.lower, asked.upper);
-  }
+  TermId operator()(const request::DefiniteIntegral& asked) const { return residual_definite(work, asked); }
   TermId operator()(const request::Taylor& asked) const {
     return with_range(SemanticOperator::Series, asked, asked.point, work.integer(asked.order));
   }
@@ -77,12 +77,7 @@ struct TermOfQuestion {
     return work.apply(SemanticOperator::DSolve,
                       {asked.equation, work.symbol(asked.function), work.symbol(asked.variable)});
   }
-  TermId operator()(const request::Transform& asked) const {
-    const SemanticOperator head = asked.kind == TransformKind::Laplace   ? SemanticOperator::LaplaceTransform
-                                  : asked.kind == TransformKind::Fourier ? SemanticOperator::FourierTransform
-                                                                         : SemanticOperator::ZTransform;
-    return work.apply(head, {asked.term, work.symbol(asked.from), work.symbol(asked.to)});
-  }
+  TermId operator()(const request::Transform& asked) const { return echo_transform(work, asked); }
 
   // head[f, {x, first, second}]
   TermId with_range(SemanticOperator head, const auto& asked, TermId first, TermId second) const {

@@ -1,10 +1,13 @@
 #include "morvex-engine/src/domains/calculus/provider.hpp"
 
 #include "morvex-engine/src/domains/calculus/derivative.hpp"
+#include "morvex-engine/src/domains/calculus/differential.hpp"
 #include "morvex-engine/src/domains/calculus/expansion.hpp"
 #include "morvex-engine/src/domains/calculus/identity.hpp"
+#include "morvex-engine/src/domains/calculus/integral.hpp"
 #include "morvex-engine/src/domains/calculus/limit.hpp"
 #include "morvex-engine/src/domains/calculus/residue.hpp"
+#include "morvex-engine/src/domains/calculus/transform.hpp"
 #include "morvex-engine/src/domains/calculus/vector.hpp"
 
 namespace morvex_engine::calculus {
@@ -46,10 +49,12 @@ struct Operations {
     return answer(divergence_checked(work, asked, assumptions));
   }
   Result<Answer> operator()(const request::Curl& asked) const { return answer(curl_checked(work, asked, assumptions)); }
-  // Integrals, differential equations and transforms have no rules yet.
-  Result<Answer> operator()(const auto&) const {
-    return Diagnostic(DiagnosticCode::UnsupportedOperation).detail("domain", "calculus").detail("missing", "integrals");
+  Result<Answer> operator()(const request::Integral& asked) const { return answer(integrate_checked(work, asked)); }
+  Result<Answer> operator()(const request::DefiniteIntegral& asked) const {
+    return answer(definite_integrate_checked(work, asked));
   }
+  Result<Answer> operator()(const request::DSolve& asked) const { return answer(solve_ode_checked(work, asked)); }
+  Result<Answer> operator()(const request::Transform& asked) const { return answer(transform_checked(work, asked)); }
 
   template <class Value>
   Result<Answer> answer(Result<CalculusResult<Value>> outcome) const {

@@ -142,6 +142,30 @@ std::optional<TermId> Workspace::reciprocal_base(TermId term) const {
   return parts && int_exp((*parts)[1]) == -1 ? std::optional((*parts)[0]) : std::nullopt;
 }
 
+std::optional<int64_t> Workspace::exponent_of(TermId term, SymbolId variable) const {
+  const auto parts = operands(term, SemanticOperator::Power, 2);
+  return parts && is_var_symbol((*parts)[0], variable) ? int_exp((*parts)[1]) : std::nullopt;
+}
+
+bool Workspace::is_function_of(TermId term, ApplicationHead head, SymbolId variable) const {
+  const auto parts = operands(term, head, 1);
+  return parts && is_var_symbol((*parts)[0], variable);
+}
+
+std::optional<TermId> Workspace::other_factor(TermId term, TermId factor) const {
+  const auto parts = operands(term, SemanticOperator::Multiply, 2);
+  if (parts && (*parts)[0] == factor) return (*parts)[1];
+  if (parts && (*parts)[1] == factor) return (*parts)[0];
+  return std::nullopt;
+}
+
+std::optional<Workspace::Multiple> Workspace::split_numeric_factor(TermId term) const {
+  const auto parts = operands(term, SemanticOperator::Multiply, 2);
+  if (parts && number_of((*parts)[0])) return Multiple{(*parts)[0], (*parts)[1]};
+  if (parts && number_of((*parts)[1])) return Multiple{(*parts)[1], (*parts)[0]};
+  return std::nullopt;
+}
+
 bool Workspace::is_imaginary_name(TermId term) const {
   return terms_.symbol(term) && term_scalar_complex_session(session(), term);
 }

@@ -61,6 +61,16 @@ class Workspace {
   std::optional<Children> operands(TermId term, ApplicationHead head, size_t count) const;
   // The base of a power with the exponent -1.
   std::optional<TermId> reciprocal_base(TermId term) const;
+  // The n of x^n, if it is an integer.
+  std::optional<int64_t> exponent_of(TermId term, SymbolId variable) const;
+  // head[x], with nothing but the variable inside.
+  bool is_function_of(TermId term, ApplicationHead head, SymbolId variable) const;
+  // Of a product of two factors: the one beside this one; a number, the left one first, and what it multiplies.
+  std::optional<TermId> other_factor(TermId term, TermId factor) const;
+  struct Multiple {
+    TermId number, rest;
+  };
+  std::optional<Multiple> split_numeric_factor(TermId term) const;
   // A name that stands for the imaginary unit.
   bool is_imaginary_name(TermId term) const;
   // Paid for with a step for each part; a budget that ends here is noticed by the next fold.

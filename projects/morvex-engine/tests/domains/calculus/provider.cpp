@@ -21,6 +21,15 @@ std::vector<Asker::Question> questions_about(Asker& asker, TermId term) {
           request::Residue{term, x, one}};
 }
 
+std::vector<Asker::Question> integrals_of(Asker& asker, TermId term) {
+  const TermId slope = Workspace(asker.session).apply(SemanticOperator::Equal, {asker.term("Differentiate[y, x]"), term});
+  return {request::Integral{term, asker.x},
+          request::DefiniteIntegral{term, asker.x, asker.term("0"), asker.term("1")},
+          request::DSolve{slope, asker.y, asker.x, {}},
+          request::Transform{TransformKind::Laplace, term, asker.x, asker.y},
+          request::Transform{TransformKind::Z, term, asker.x, asker.y}};
+}
+
 TEST(CalculusProvider, notes_plain_terms_only_and_echoes_the_term_when_it_breaks_off) {
   Asker asker;
   DomainState& state = asker.session.domains();
@@ -49,9 +58,11 @@ TEST(CalculusProvider, deep_terms_are_answered_or_refused_on_a_small_stack) {
                : shape == 1 ? work.add({term, work.integer(1)})
                             : work.divide(work.integer(2), term);
       }
-      for (const auto& question : questions_about(asker, term)) {
-        asker.limit_steps(100'000);
-        asker.answer(question);
+      for (const auto& questions : {questions_about(asker, term), integrals_of(asker, term)}) {
+        for (const auto& question : questions) {
+          asker.limit_steps(100'000);
+          asker.answer(question);
+        }
       }
       asker.limit_steps(100'000);
       EXPECT_EQ(asker.ask(request::Derivative{asker.term("Sin[x]"), asker.x, {}}), "Cos[x]");
@@ -66,8 +77,8 @@ TEST(CalculusProvider, shared_parts_are_visited_once) {
   TermId term = asker.term("x");
   for (int level = 0; level < 100; ++level) term = work.add({term, term});
   asker.limit_steps(100'000);
-  for (const auto& question : questions_about(asker, work.divide(term, asker.term("x")))) {
-    EXPECT_FALSE(asker.answer(question).failure) << question.index();
+  for (const auto& questions : {questions_about(asker, work.divide(term, asker.term("x"))), integrals_of(asker, term)}) {
+    for (const auto& question : questions) EXPECT_FALSE(asker.answer(question).failure) << question.index();
   }
 }
 
