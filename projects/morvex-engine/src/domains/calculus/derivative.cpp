@@ -36,6 +36,11 @@ bool holds_complex(const Workspace& work, TermId term, SymbolId variable) {
       term, [&](TermId part) { return !work.is_var_symbol(part, variable) && is_complex_constant(work, part); });
 }
 
+// The derivative of Floor[x - x] stays open, but the rule around it would divide by the 0 that it folds to.
+Result<bool> is_constant(Workspace& work, TermId term, TermId derivative) {
+  return work.is_zero_term(derivative) || work.number_of(TRY(work.fold(term)));
+}
+
 class Rules {
  public:
   Rules(Workspace& work, SymbolId variable) : work_(work), variable_(variable) {}
@@ -96,7 +101,7 @@ class Rules {
     const NumericValue* number = work_.number_of(exponent);
     if (!number) return open(term);
     const TermId inner = TRY(of(base));
-    if (work_.is_zero_term(inner)) return work_.integer(0);
+    if (TRY(is_constant(work_, base, inner))) return work_.integer(0);
     if (!number->as_integer_exp() && !number->get_if<double>()) return open(term);
     const TermId lower = work_.number(TRY(kernel_number::add(*number, -1)));
     return work_.fold(work_.times({exponent, work_.power(base, lower), inner}));
@@ -106,7 +111,7 @@ class Rules {
     const auto function = operation.elementary();
     if (!function && operation != SemanticOperator::Sqrt && operation != SemanticOperator::Abs) return open(term);
     const TermId inner = TRY(of(operand));
-    if (work_.is_zero_term(inner)) return work_.integer(0);
+    if (TRY(is_constant(work_, operand, inner))) return work_.integer(0);
     if (!function) return open(term);
     const bool is_for_reals = function == ElementaryFunction::Abs || function == ElementaryFunction::Sign;
     if (is_for_reals && holds_complex(work_, operand, variable_)) return open(term);
@@ -167,7 +172,7 @@ Result<ConditionalTerm> differentiate_checked(Workspace& work, TermId term, Symb
   if (is_root || work.operands(term, SemanticOperator::Abs, 1)) {
     const TermId operand = work.terms().children(term)[0];
     const TermId inner = TRY(differentiate_symbol(work, operand, variable));
-    if (work.is_zero_term(inner)) return ConditionalTerm{work.integer(0)};
+    if (TRY(is_constant(work, operand, inner))) return ConditionalTerm{work.integer(0)};
     if (is_root) {
       return under_condition(work, work.times({work.power(work.times({work.integer(2), term}), -1), inner}), operand,
                              assumptions, ConditionKind::NonNegative, ConditionKind::Positive);

@@ -22,9 +22,9 @@ std::vector<Asker::Question> questions_about(Asker& asker, TermId term) {
 }
 
 std::vector<Asker::Question> integrals_of(Asker& asker, TermId term) {
-  const TermId slope = Workspace(asker.session).apply(SemanticOperator::Equal, {asker.term("Differentiate[y, x]"), term});
-  return {request::Integral{term, asker.x},
-          request::DefiniteIntegral{term, asker.x, asker.term("0"), asker.term("1")},
+  const TermId slope =
+      Workspace(asker.session).apply(SemanticOperator::Equal, {asker.term("Differentiate[y, x]"), term});
+  return {request::Integral{term, asker.x}, request::DefiniteIntegral{term, asker.x, asker.term("0"), asker.term("1")},
           request::DSolve{slope, asker.y, asker.x, {}},
           request::Transform{TransformKind::Laplace, term, asker.x, asker.y},
           request::Transform{TransformKind::Z, term, asker.x, asker.y}};
@@ -77,7 +77,8 @@ TEST(CalculusProvider, shared_parts_are_visited_once) {
   TermId term = asker.term("x");
   for (int level = 0; level < 100; ++level) term = work.add({term, term});
   asker.limit_steps(100'000);
-  for (const auto& questions : {questions_about(asker, work.divide(term, asker.term("x"))), integrals_of(asker, term)}) {
+  for (const auto& questions :
+       {questions_about(asker, work.divide(term, asker.term("x"))), integrals_of(asker, term)}) {
     for (const auto& question : questions) EXPECT_FALSE(asker.answer(question).failure) << question.index();
   }
 }
