@@ -10,7 +10,16 @@ import { plot_outline } from "./plot_outline.mjs";
 const folder = new URL("cases/", import.meta.url);
 const wanted = process.env.CASE_TABLES?.split(",").map((name) => basename(name));
 const value = (source, dialect) => zun.evaluate(source, dialect).toString();
-const answers = { "plots.txt": (source, dialect) => plot_outline(zun.plotSvg(source, dialect)) };
+// Below the answer: how sure it is, and the last word of its evidence or of the reason for a refusal.
+function with_standing(source, dialect) {
+  const result = zun.evaluate(source, dialect);
+  const words = [...result.evidence, ...result.diagnostics].map((text) => /(\w+)\W*$/.exec(text)[1]);
+  return `${result}\n${[result.status, result.coverage, ...words].join(" ")}`;
+}
+const answers = {
+  "plots.txt": (source, dialect) => plot_outline(zun.plotSvg(source, dialect)),
+  "solving.txt": with_standing,
+};
 
 for (const name of readdirSync(folder).filter((name) => name.endsWith(".txt"))) {
   if (wanted && !wanted.includes(name)) continue;

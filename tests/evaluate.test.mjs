@@ -122,7 +122,6 @@ test("derived handles name the result that they come from", () => {
 
 test("what isn't built yet refuses", () => {
   const value = zun.evaluate("x^2", "mathematica");
-  assert.throws(() => zun.evaluate("Solve[x == 1, x]", "mathematica"), { message: /missing=solve/ });
   for (const call of [() => zun.plotSvg("x^2", "mathematica"), () => value.plotSvg()]) {
     assert.throws(call, generic("not a supported 1-D plot form"));
   }

@@ -2,14 +2,7 @@
 import assert from "node:assert/strict";
 import { test } from "node:test";
 import zun from "../index.js";
-
-const seed = Number(process.env.TEST_SEED ?? Math.floor(Math.random() * 2 ** 32));
-let state = seed >>> 0;
-function below(count) {
-  state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
-  return Math.floor((state / 2 ** 32) * count);
-}
-const pick = (choices) => choices[below(choices.length)];
+import { below, pick, seed } from "./random.mjs";
 
 function value(source) {
   try {

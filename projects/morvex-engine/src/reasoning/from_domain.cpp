@@ -8,6 +8,7 @@
 #include "morvex-engine/src/domains/number_theory/result.hpp"
 #include "morvex-engine/src/domains/optimization/result.hpp"
 #include "morvex-engine/src/domains/polynomial/value.hpp"
+#include "morvex-engine/src/domains/solve/solution.hpp"
 #include "morvex-engine/src/reasoning/from_linear_algebra.hpp"
 #include "morvex-engine/src/reasoning/state.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
@@ -121,6 +122,27 @@ ResultRecord candidate_or_failed(ProviderKind provider, const DomainResult& resu
   return answer ? candidate(provider) : failed(provider, answer.error());
 }
 
+ResultRecord record_from_solve(const solve::SolveOutcome& answer) {
+  using enum ResultStatus;
+  using Coverage = ResultCoverage;
+  constexpr std::pair<ResultStatus, Coverage> grades[] = {
+      // by CoverageStatus; solutions are neither replayed nor admitted, so none is more than a candidate
+      {Candidate, Coverage::Full},          {Candidate, Coverage::Full},      {Candidate, Coverage::Partial},
+      {Candidate, Coverage::Partial},       {Candidate, Coverage::Partial},   {Candidate, Coverage::Partial},
+      {ResourceLimited, Coverage::Partial}, {Unknown, Coverage::Unsupported}, {Invalid, Coverage::Unsupported},
+  };
+  ResultRecord record = unanswered(ProviderKind::Solve);
+  record.set_symbolic(answer.term);
+  if (!answer.coverage) {
+    record.edit_details().diagnostics.push_back(answer.coverage.error());
+    return record;
+  }
+  std::tie(record.status, record.coverage) = grades[std::to_underlying(*answer.coverage)];
+  record.edit_details().evidence.push_back(
+      TrustedKernelSummary{ProviderKind::Solve, "solution_rules coverage=" + std::string(as_str(*answer.coverage))});
+  return record;
+}
+
 ResultRecord record_of(Session& session, const DomainResult& answer, std::optional<FactId> fact) {
   switch (answer.domain()) {
     case Domain::Calculus:
@@ -143,9 +165,10 @@ ResultRecord record_of(Session& session, const DomainResult& answer, std::option
       return candidate_or_failed<graph_theory::GraphTheoryResult>(ProviderKind::GraphTheory, answer);
     case Domain::Optimization:
       return record_from_optimization(*std::get<std::shared_ptr<const optimization::OptimizationResult>>(answer.value));
-    default:  // nobody answers for the other domains yet
-      return unanswered(static_cast<ProviderKind>(answer.value.index() + 1));
+    case Domain::Solve:
+      return record_from_solve(*std::get<std::shared_ptr<const solve::SolveOutcome>>(answer.value));
   }
+  std::unreachable();
 }
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include "morvex-engine/src/domains/linear_algebra/result.hpp"
 #include "morvex-engine/src/domains/number_theory/result.hpp"
 #include "morvex-engine/src/domains/optimization/result.hpp"
+#include "morvex-engine/src/domains/solve/execute.hpp"
 #include "morvex-engine/src/reasoning/resolve.hpp"
 #include "morvex-engine/src/reasoning/state.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
@@ -64,6 +65,8 @@ const Providers& standard_providers() {
         [](Session& session, const auto& request) { return execute_graph_theory(request, session.meter()); });
     table[Domain::Optimization] = provider_of<optimization::OptimizationRequest>(
         [](Session&, const auto& request) { return execute_optimization(request); });
+    table[Domain::Solve] = provider_of<solve::SolveRequest>(
+        [](Session& session, const auto& request) { return execute_solve(session, request, session.domains().rings); });
     return table;
   }();
   return providers;

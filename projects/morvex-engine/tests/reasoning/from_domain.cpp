@@ -4,6 +4,7 @@
 
 #include "morvex-engine/src/domains/calculus/value.hpp"
 #include "morvex-engine/src/domains/polynomial/value.hpp"
+#include "morvex-engine/src/domains/solve/solution.hpp"
 #include "morvex-engine/src/reasoning/mgraph/admission.hpp"
 #include "morvex-engine/src/reasoning/state.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
@@ -52,6 +53,29 @@ TEST(ResultsFromDomains, calculus) {
     EXPECT_EQ(record.details().conditions, answer.conditions);
     EXPECT_EQ(record.details().diagnostics.size(), answer.failure ? 1u : 0u);
     EXPECT_TRUE(record.value());
+  }
+}
+
+TEST(ResultsFromDomains, solutions) {
+  const std::tuple<const char*, ResultStatus, Coverage> rows[] = {
+      {"Complete", Candidate, Coverage::Full},
+      {"CompleteUnderAssumptions", Candidate, Coverage::Full},
+      {"CertifiedSubset", Candidate, Coverage::Partial},
+      {"CertifiedSuperset", Candidate, Coverage::Partial},
+      {"LocalOnly", Candidate, Coverage::Partial},
+      {"Probable", Candidate, Coverage::Partial},
+      {"ResourceLimited", ResourceLimited, Coverage::Partial},
+      {"Unsupported", Unknown, Coverage::Unsupported},
+      {"Invalid", Invalid, Coverage::Unsupported},
+  };
+  Session session;
+  uint8_t code = 0;
+  for (const auto& [name, status, coverage] : rows) {
+    const solve::SolveOutcome answer{read_term(session, "{}"), solve::CoverageStatus{code++}};
+    const ResultRecord record = computation_from_domain(session, {std::make_shared<const solve::SolveOutcome>(answer)});
+    EXPECT_EQ(std::tuple(record.status, record.coverage, record.symbolic()), std::tuple(status, coverage, answer.term));
+    EXPECT_EQ(std::get<TrustedKernelSummary>(record.details().evidence.at(0)).summary,
+              std::string("solution_rules coverage=") + name);
   }
 }
 

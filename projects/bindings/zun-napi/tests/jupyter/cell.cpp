@@ -19,7 +19,7 @@ TEST(Cell, AnswersInOneSession) {
       {"n", "1"},
       {"x*(1 + y) - x*y", "x"},
       {deep, "! mathematica(ast): error node"},
-      {"Solve[x == 1, x]", "! MORVEX_UNSUPPORTED_OPERATION "},
+      {"Solve[x == 1, x]", "{{x -> 1}}"},
       {"s = {1}; Do[s = {s, s}, {40}]; s", "! out of memory"},
       {"n", "1"},
   };

@@ -6,6 +6,7 @@
 #include "../../support/term_text.hpp"
 #include "morvex-engine/src/domains/calculus/value.hpp"
 #include "morvex-engine/src/domains/solve/request.hpp"
+#include "morvex-engine/src/domains/solve/solution.hpp"
 #include "morvex-engine/src/reasoning/providers.hpp"
 #include "morvex-engine/src/reasoning/state.hpp"
 
@@ -27,8 +28,10 @@ class QuestionValues : public testing::Test {
     };
     providers_[Domain::Solve] = [this](Session&, const DomainRequest& request) -> DomainResult {
       const auto& question = std::get<std::shared_ptr<const solve::SolveRequest>>(request.value);
-      asked = write_term(script.session, std::get<solve::UnivariateEquation>(question->value).equation);
-      return {std::shared_ptr<const solve::SolveOutcome>()};
+      const TermId equation = std::get<solve::UnivariateEquation>(question->value).equation;
+      asked = write_term(script.session, equation);
+      return {
+          std::make_shared<const solve::SolveOutcome>(solve::SolveOutcome{equation, solve::CoverageStatus::Complete})};
     };
     script.session.domains().providers = &providers_;
   }
