@@ -72,7 +72,7 @@ constexpr OperatorName synonyms[] = {
 // clang-format on
 
 struct Tables {
-  std::unordered_map<std::string_view, std::string_view> typed, printed;
+  std::unordered_map<std::string_view, std::string_view> typed, unmapped, printed;
   std::unordered_map<std::string_view, SemanticOperator> operators;
   std::unordered_set<std::string_view> call_heads{std::begin(other_call_heads), std::end(other_call_heads)};
 
@@ -86,6 +86,7 @@ struct Tables {
     for (const SemanticOperator semantic : labelled) operators.emplace(semantic.debug_label(), semantic);
     for (const auto& [surface_name, semantic] : renamed) operators.emplace(surface_name, semantic);
     for (const auto& [surface_name, semantic] : synonyms) operators.emplace(surface_name, semantic);
+    for (const auto& [name, surface_name] : typed) unmapped.emplace(surface_name, name);
     for (const auto& row : typed) call_heads.insert(row.second);
     for (const auto& row : operators) call_heads.insert(row.first);
   }
@@ -105,6 +106,7 @@ std::string_view translate(const std::unordered_map<std::string_view, std::strin
 
 std::string_view map_matlab_head(std::string_view name) { return translate(tables().typed, name); }
 std::string_view head_matlab_name(std::string_view surface_name) { return translate(tables().printed, surface_name); }
+std::string_view typed_matlab_name(std::string_view surface_name) { return translate(tables().unmapped, surface_name); }
 bool is_known_call_head(std::string_view surface_name) { return tables().call_heads.contains(surface_name); }
 
 std::optional<SemanticOperator> surface_to_semantic(std::string_view surface_name) {

@@ -15,6 +15,7 @@ namespace zun_dialect_matlab {
 // From the typed name to the surface name, and from that to the printed one. Other names stay as they are.
 std::string_view map_matlab_head(std::string_view name);
 std::string_view head_matlab_name(std::string_view surface_name);
+std::string_view typed_matlab_name(std::string_view surface_name);  // the inverse of map_matlab_head
 // Whether name(...) is read as a call whatever its arguments look like.
 bool is_known_call_head(std::string_view surface_name);
 

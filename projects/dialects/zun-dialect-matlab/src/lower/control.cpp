@@ -6,8 +6,8 @@
 
 #include "base/src/scope_guard.hpp"
 #include "dialects/zun-dialect-matlab/src/lower/scalar.hpp"
-#include "dialects/zun-dialect-matlab/src/surface.hpp"
 #include "morvex-engine/src/api/request/plans.hpp"
+#include "morvex-engine/src/execution/compiler/bind_request.hpp"
 #include "morvex-engine/src/execution/compiler/free_names.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/runtime/values/arena.hpp"
@@ -132,14 +132,13 @@ uint32_t enter_loop(Lowering& in, const MatlabForm& body) {
 
 // a && b && c is typed as (a && b) && c, and is one request.
 std::vector<const MatlabForm*> conditions_of(const MatlabForm& call) {
-  std::vector<const MatlabForm*> conditions;
-  const MatlabForm* rest = &call;
-  do {
-    for (const MatlabForm& item : std::views::reverse(rest->items())) conditions.push_back(&item);
-    rest = conditions.empty() ? nullptr : conditions.back();
-    if (!rest || !rest->is_call(*call.head(), 2) || rest->typed()) break;
-    conditions.pop_back();
-  } while (true);
+  std::vector<const MatlabForm*> conditions;  // the last first
+  for (const MatlabForm& item : std::views::reverse(call.items())) conditions.push_back(&item);
+  while (!conditions.empty() && conditions.back()->is_call(*call.head(), 2) && !conditions.back()->typed()) {
+    const Forms pair = conditions.back()->items();
+    conditions.back() = &pair[1];
+    conditions.push_back(&pair[0]);
+  }
   std::ranges::reverse(conditions);
   return conditions;
 }
@@ -196,18 +195,20 @@ std::optional<Signature> signature_from_form(const MatlabForm& header) {
 }
 
 // The engine looks names up in the callers too. So the function declares every name that it mentions, without a value.
+// Those of the parameters too, since an argument may be that very name; the arguments go by hidden ones.
 void lower_matlab_function_def(Input& input, const Signature& signature, const MatlabForm& body) {
   Session& session = input.session;
   Lowering in(input, Names::Place::Function);
-  std::vector<SymbolId> parameters;
   std::vector<TermPattern> patterns;
+  morvex_rewriter::BindingMap hidden;
   // A parameter that is assigned to is a variable like any other: it can't stand for a name any more.
   Names assigned(session, input.functions, Names::Place::Function);
   assigned.assign_all_in(body);
   std::vector<MatlabForm> constant;
   for (const MatlabForm& parameter : signature.parameters) {
-    parameters.push_back(in.symbol(*parameter.symbol()));
-    patterns.push_back(TermPattern::named(parameters.back()));
+    const SymbolId argument = in.symbol(*parameter.symbol() + "$argument");
+    hidden.insert(in.symbol(*parameter.symbol()), session.terms.push(argument));
+    patterns.push_back(TermPattern::named(argument));
     in.names.assign(*parameter.symbol());
     if (!assigned.is_variable(*parameter.symbol())) constant.push_back(parameter);
   }
@@ -218,14 +219,11 @@ void lower_matlab_function_def(Input& input, const Signature& signature, const M
   if (in.output) request = sequence({std::move(request), ControlPlan{control::EarlyReturn{*in.output}}});
 
   const auto free = execution::compiler::free_names(session, request);
-  if (!free) throw std::bad_alloc();  // nested too deeply
-  std::ranges::sort(parameters);
+  auto renamed = execution::compiler::rename_request(session, request, hidden);
+  if (!free || !renamed) throw std::bad_alloc();  // nested too deeply
   std::vector<MorvexRequest> steps;
-  for (const FreeName& name : free->names) {
-    if (!std::ranges::binary_search(parameters, name.symbol))
-      steps.push_back(clear(name.symbol, BindingOrigin::Module));
-  }
-  steps.push_back(std::move(request));
+  for (const FreeName& name : free->names) steps.push_back(clear(name.symbol, BindingOrigin::Module));
+  steps.push_back(std::move(renamed)->value());
 
   const ExtensionOperatorId head = session.extensions.intern(signature.name);
   auto rule = std::make_shared<RequestRule>();

@@ -80,6 +80,8 @@ Matrix matrix_of_rows(const Names& names, Forms rows) {
   return made(MatrixValue::from_rationals_row_major(shape.rows, shape.cols, std::move(reals)));
 }
 
+bool is_logspace(const MatlabForm& form) { return form.is_call("logspace", 3) || form.is_call("Logspace", 3); }
+
 Matrix matrix_from_range_form(Lowering& in, const MatlabForm& form) {
   const auto values = range_from_form(in.names, form, exact_integer);
   if (!values || values->count == 0) return std::nullopt;
@@ -121,18 +123,20 @@ Matrix matrix_from_form(const Names& names, const MatlabForm& form) {
   return complex_matrix(names, {1, 1}, std::move(values));
 }
 
+bool is_linspace_or_logspace(const MatlabForm& form) {
+  return form.is_call("linspace", 3) || form.is_call("Linspace", 3) || is_logspace(form);
+}
+
 Matrix matrix_from_linspace_or_logspace_form(Lowering& in, const MatlabForm& form) {
-  const bool is_logspace = form.is_call("logspace", 3) || form.is_call("Logspace", 3);
-  if (!(is_logspace || form.is_call("linspace", 3) || form.is_call("Linspace", 3)) || !in.names.is_builtin(form)) {
-    return std::nullopt;
-  }
+  if (!is_linspace_or_logspace(form) || !in.names.is_builtin(form)) return std::nullopt;
+  const bool are_exponents = is_logspace(form);
   const auto start = signed_machine_value(form.items()[0]), end = signed_machine_value(form.items()[1]);
   const int64_t count = exact_integer(form.items()[2]).value_or(0);
   if (!start || !end || count <= 0) return std::nullopt;
   const double step = count == 1 ? 0 : (*end - *start) / static_cast<double>(count - 1);
   return generated(in, {1, static_cast<uint64_t>(count)}, [&](uint64_t, uint64_t col) {
     const double value = static_cast<double>(col) * step + *start;
-    return is_logspace ? exp10(value) : value;
+    return are_exponents ? exp10(value) : value;
   });
 }
 

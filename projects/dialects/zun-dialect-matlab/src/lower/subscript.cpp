@@ -14,28 +14,26 @@ using namespace morvex_engine;
 using morvex_types::IndexSpec;
 
 // `linear`: it is the only subscript.
-std::optional<IndexSpec> index_spec_of(const Lowering& in, TermId term, bool linear) {
+std::optional<IndexSpec> index_spec_of(const Session& session, TermId term, bool linear) {
   const auto integer = [&](TermId part) {
-    const NumericValue* number = in.session.terms.number(part);
+    const NumericValue* number = session.terms.number(part);
     return number ? number->as_exact_integer() : std::nullopt;
   };
   if (const auto position = integer(term)) {
     return linear ? IndexSpec{IndexSpec::Linear{*position}} : IndexSpec{IndexSpec::Position{*position}};
   }
-  const auto name = symbol_name(in.session, term);
-  if (name == ":" || (name == "All" && !in.names.is_variable("All"))) {
-    return linear ? IndexSpec{IndexSpec::Colon()} : IndexSpec{IndexSpec::All()};
-  }
+  const auto name = symbol_name(session, term);
+  if (name == ":") return linear ? IndexSpec{IndexSpec::Colon()} : IndexSpec{IndexSpec::All()};
   if (name == "end") return IndexSpec{IndexSpec::FromEnd{0}};
 
-  const Children parts = in.session.terms.children(term);
+  const Children parts = session.terms.children(term);
   const auto second = parts.size() >= 2 ? integer(parts[1]) : std::nullopt;
   if (!second) return std::nullopt;
-  if (in.session.terms.is_application(term, SemanticOperator::Add) && parts.size() == 2 &&
-      symbol_name(in.session, parts[0]) == "end") {
+  if (session.terms.is_application(term, SemanticOperator::Add) && parts.size() == 2 &&
+      symbol_name(session, parts[0]) == "end") {
     return IndexSpec{IndexSpec::FromEnd{*second}};
   }
-  if (!in.session.terms.is_application(term, SemanticOperator::Range) || parts.size() > 3) return std::nullopt;
+  if (!session.terms.is_application(term, SemanticOperator::Range) || parts.size() > 3) return std::nullopt;
   const auto start = integer(parts[0]), step = parts.size() == 3 ? integer(parts[2]) : 1;
   return start && step ? std::optional(IndexSpec{IndexSpec::Span{*start, *second, *step}}) : std::nullopt;
 }
@@ -43,7 +41,10 @@ std::optional<IndexSpec> index_spec_of(const Lowering& in, TermId term, bool lin
 std::vector<Operand> operands_of(Lowering& in, Forms forms) {
   std::vector<Operand> operands;
   operands.reserve(forms.size());
-  for (const MatlabForm& form : forms) operands.push_back(in.operand(form));
+  for (const MatlabForm& form : forms) {
+    const bool is_all = form.is_symbol("All") && !in.names.is_variable("All");
+    operands.push_back(in.operand(is_all ? MatlabForm::symbol(":") : form));
+  }
   return operands;
 }
 
@@ -57,7 +58,7 @@ std::vector<Operand> operands_of(Lowering& in, Forms forms) {
   };
   const bool linear = subscripts.size() == 1;
   for (const Operand& subscript : subscripts) {
-    if (auto spec = index_spec_of(in, subscript.term, linear)) {
+    if (auto spec = index_spec_of(session, subscript.term, linear)) {
       positions.specs.push_back(*std::move(spec));
       continue;
     }

@@ -37,9 +37,8 @@ struct Lowered : Operand {
 };
 using Parts = std::vector<Lowered>;
 
-bool is_order_comparison(const TermStore& terms, TermId term) {
-  return terms.is_application(term, Less) || terms.is_application(term, Greater) ||
-         terms.is_application(term, LessEqual) || terms.is_application(term, GreaterEqual);
+bool is_order_comparison(std::optional<ApplicationHead> head) {
+  return head && (head->is(Less) || head->is(Greater) || head->is(LessEqual) || head->is(GreaterEqual));
 }
 
 bool is_plot(const MatlabForm& form) { return form.is_call("plot", 4) && is_name(form.items()[1]); }
@@ -83,7 +82,7 @@ class TermLowering {
       if (is_about_a_value(in_.names, call)) return &Self::lower_by_typed_name;
       return evaluates_ && is_calculus_question(in_.names, call) ? &Self::embed_question : &Self::lower_with_variable;
     }
-    if (items.size() == 3 && items[2].number()) return &Self::lower_spaced_row;
+    if (is_linspace_or_logspace(call)) return &Self::lower_spaced_row;
     if (!evaluates_) return &Self::lower_call;
     if (call.is_call("And") || call.is_call("Or")) return &Self::embed_short_circuit;
     if (call.is_call("CompoundExpression")) return &Self::embed_statements;
@@ -189,8 +188,8 @@ class TermLowering {
     if (const auto bound = evaluates_ ? eval_matlab_int_bound(call) : std::nullopt) return push_int(session_, *bound);
     const ApplicationHead head = head_of(call);
     // The engine would read 5 > 4 > 3 as a chain of two tests.
-    const bool compares = head.is(Less) || head.is(Greater) || head.is(LessEqual) || head.is(GreaterEqual);
-    if (evaluates_ && compares && !arguments.empty() && is_order_comparison(session_.terms, arguments[0].term)) {
+    if (evaluates_ && is_order_comparison(head) && !arguments.empty() &&
+        is_order_comparison(session_.terms.head(arguments[0].term))) {
       arguments[0].term = push_semantic(session_, Add, {arguments[0].term});
     }
     Lowered lowered = apply(head, arguments);
@@ -236,7 +235,7 @@ class TermLowering {
     const MatlabForm& target = feval.items()[0].items()[0];
     std::vector<MatlabForm> arguments(feval.items().begin() + 1, feval.items().end());
     if (target.symbol() && !target.is_symbol("Part")) {
-      return MatlabForm::call(*target.symbol(), std::move(arguments), std::string(head_matlab_name(*target.symbol())));
+      return MatlabForm::call(*target.symbol(), std::move(arguments), std::string(typed_matlab_name(*target.symbol())));
     }
     arguments.insert(arguments.begin(), target);
     return MatlabForm::call("Application", std::move(arguments));

@@ -87,8 +87,10 @@ Outcome apply_identity(ExecutionHost& host, SemanticOperator comparison, Args sl
 Outcome apply_logical(ExecutionHost& host, SemanticOperator operation, Args slots) {
   size_t truths = 0;
   for (SlotValue slot : slots) {
+    // In the matrix-surface mode a stored matrix of one entry is that entry.
+    const bool is_term = slot.is(Kind::Term) || (slot.is(Kind::Value) && host.session().matrix_surface_mode);
     const auto flag = slot.is(Kind::Boolean) ? std::optional(slot.as_boolean())
-                      : slot.is(Kind::Term)  ? truth_value(host.session().terms, slot.as_term())
+                      : is_term              ? truth_value(host.session().terms, TRY(host.slot_as_term(slot)))
                                              : std::nullopt;
     // An open TrueQ is no answer yet: whoever asked decides what it means.
     if (!flag && operation == SemanticOperator::TrueQ) return host.unevaluated(operation, slots);
