@@ -54,17 +54,6 @@ void admit(ResultRecord& record, FactId fact) {
   record.edit_details().evidence.emplace_back(AdmittedRelation{fact.index});
 }
 
-// The first claim whose remembered outcome is this value.
-std::optional<FactId> claim_of(const SemanticCore& claims, const polynomial::PolynomialDomainValue& value) {
-  const auto& records = claims.relations.records();
-  for (size_t fact = 0; fact < records.size(); ++fact) {
-    const auto* rewrite = std::get_if<proposition::Rewrite>(&records[fact].claim.proposition);
-    const auto* entry = rewrite ? claims.polynomials.get_by_request_fingerprint(rewrite->request) : nullptr;
-    if (entry && !entry->unwitnessed() && *entry->outcome && **entry->outcome == value) return FactId{fact};
-  }
-  return std::nullopt;
-}
-
 ResultRecord record_from_calculus(Session& session, const CalculusResult& answer, std::optional<FactId> fact) {
   ResultRecord record = answer.failure ? unanswered(ProviderKind::Calculus) : candidate(ProviderKind::Calculus);
   // The echo of a series has no terms, but it isn't 0.
@@ -85,7 +74,8 @@ ResultRecord record_from_calculus(Session& session, const CalculusResult& answer
 ResultRecord record_from_polynomial(Session& session, const PolynomialResult& answer) {
   if (!answer) return failed(ProviderKind::Polynomial, answer.error());
   ResultRecord record = candidate(ProviderKind::Polynomial);
-  if (const auto fact = claim_of(session.domains().claims, *answer)) admit(record, *fact);
+  DomainState& domains = session.domains();
+  if (const auto fact = domains.claimed_values.claim_of(domains.claims, *answer)) admit(record, *fact);
   return record;
 }
 

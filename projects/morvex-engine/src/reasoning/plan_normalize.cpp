@@ -1,5 +1,6 @@
 #include "morvex-engine/src/reasoning/plan_normalize.hpp"
 
+#include <unordered_map>
 #include <vector>
 
 #include "morvex-engine/src/diagnostics.hpp"
@@ -8,7 +9,7 @@
 #include "morvex-engine/src/domains/galois/request.hpp"
 #include "morvex-engine/src/domains/group/request.hpp"
 #include "morvex-engine/src/domains/linear_algebra/request.hpp"
-#include "morvex-engine/src/domains/polynomial/request.hpp"
+#include "morvex-engine/src/domains/polynomial/provider.hpp"
 #include "morvex-engine/src/reasoning/state.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
@@ -56,8 +57,9 @@ Result<PolynomialRef> coerce_polynomial_ref(Session& session, PolynomialRef ref)
   DomainState& domains = session.domains();
   Result<polynomial::CanonicalPolynomial> found = domains.polynomials.resolve_owning(ref);
   if (!found) return stage_failure(stage, "missing_polynomial_ref").arg("ref", ref.value);
-  Result<polynomial::CanonicalPolynomial> canonical = canonicalize_polynomial(*std::move(found), domains.rings);
+  Result<polynomial::CanonicalPolynomial> canonical = canonicalize_polynomial(*std::move(found), domains.rings, session.meter());
   if (!canonical) {
+    if (polynomial::is_passing_failure(canonical.error())) return canonical.error();
     return stage_failure(stage, "polynomial_canonicalize_failed").detail("inner", as_str(canonical.error().code()));
   }
   return domains.polynomials.intern(*std::move(canonical), domains.rings);
@@ -65,14 +67,12 @@ Result<PolynomialRef> coerce_polynomial_ref(Session& session, PolynomialRef ref)
 
 Result<DomainRequest> normalize_polynomial(Session& session, const DomainRequest& request) {
   const auto& asked = *std::get<std::shared_ptr<const PolynomialRequest>>(request.value);
+  std::unordered_map<uint64_t, PolynomialRef> coerced;  // each once, however often it is named
+  for (PolynomialRef ref : refs_from_request(asked)) {
+    if (!coerced.contains(ref.value)) coerced.emplace(ref.value, TRY(coerce_polynomial_ref(session, ref)));
+  }
   PolynomialRequest canonical = asked;
-  std::optional<Diagnostic> failure;
-  visit_refs(canonical, [&](PolynomialRef& ref) {
-    if (failure) return;
-    Result<PolynomialRef> coerced = coerce_polynomial_ref(session, ref);
-    coerced ? void(ref = *coerced) : void(failure = std::move(coerced).error());
-  });
-  if (failure) return *std::move(failure);
+  visit_refs(canonical, [&](PolynomialRef& ref) { ref = coerced.at(ref.value); });
   if (canonical == asked) return request;
   return DomainRequest{std::make_shared<const PolynomialRequest>(std::move(canonical))};
 }

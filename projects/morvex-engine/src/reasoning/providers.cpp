@@ -11,6 +11,8 @@
 #include "morvex-engine/src/domains/number_theory/result.hpp"
 #include "morvex-engine/src/domains/optimization/result.hpp"
 #include "morvex-engine/src/domains/solve/execute.hpp"
+#include "morvex-engine/src/domains/polynomial/provider.hpp"
+#include "morvex-engine/src/reasoning/mgraph/cached_polynomial.hpp"
 #include "morvex-engine/src/reasoning/resolve.hpp"
 #include "morvex-engine/src/reasoning/state.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
@@ -24,6 +26,20 @@ DomainResult answer_calculus(Session& session, const DomainRequest& request) {
   DomainState& domains = session.domains();
   return {std::make_shared<const CalculusResult<CalculusValue>>(
       execute_calculus(session, question, domains.series, domains.calculus_answers))};
+}
+
+DomainResult answer_polynomial(Session& session, const DomainRequest& request) {
+  using namespace polynomial;
+  const auto& question = *std::get<std::shared_ptr<const PolynomialRequest>>(request.value);
+  const DomainState& domains = session.domains();
+  return {std::make_shared<const PolynomialResult>(
+      execute_polynomial_with_rings(question, domains.rings, domains.polynomials, session.meter()))};
+}
+
+DomainResult answer_polynomial_and_remember(Session& session, const DomainRequest& request) {
+  const auto& question = *std::get<std::shared_ptr<const polynomial::PolynomialRequest>>(request.value);
+  DomainState& domains = session.domains();
+  return {execute_polynomial_mgraph(question, domains.rings, domains.polynomials, domains.claims, session.meter())};
 }
 
 DomainResult answer_linear_algebra(Session& session, const DomainRequest& request) {
@@ -48,6 +64,8 @@ const Providers& standard_providers() {
   static const Providers providers = [] {
     Providers table;
     table[Domain::Calculus] = answer_calculus;
+    table[Domain::Polynomial] = answer_polynomial;
+    table.remembering_polynomial = answer_polynomial_and_remember;
     table[Domain::LinearAlgebra] = answer_linear_algebra;
     table[Domain::NumberTheory] = provider_of<number_theory::NumberTheoryRequest>(
         [](Session& session, const auto& request) { return execute_number_theory(request, session.meter()); });

@@ -20,10 +20,14 @@ constexpr std::array<std::string_view, 10> domain_names{
 Diagnostic entry_failure(std::string_view reason) { return stage_failure("semantic_entry", reason); }
 
 // The fact that answers the question. What calculus says depends on the session's definitions, so it counts only under
-// those it was found under.
-std::optional<FactId> known_answer(Session& session, Domain domain, const ProofObligation& obligation) {
+// those it was found under. A polynomial request without a key is named by its operands, which says nothing of what is
+// asked about them.
+std::optional<FactId> known_answer(Session& session, const DomainRequest& request, const ProofObligation& obligation) {
   const auto definitions = session.definition_stamp();
-  if (domain == Domain::Calculus && !definitions) return std::nullopt;
+  if (request.domain() == Domain::Calculus && !definitions) return std::nullopt;
+  if (request.domain() == Domain::Polynomial && !plan_binding_for_request(session, request, obligation)) {
+    return std::nullopt;
+  }
   return session.domains().claims.find_accepted(obligation.scope, obligation.predicate, obligation.arguments,
                                                 definitions);
 }
@@ -53,7 +57,7 @@ Result<SemanticOutcome> execute_domain_goal(Session& session, const DomainReques
   const std::optional<ProofObligation> asked = obligation_from_domain_request(session, request);
   if (asked) {
     if (asked->arguments.empty()) return NeedObject{"PolynomialRef"};
-    if (const auto fact = known_answer(session, request.domain(), *asked)) return AlreadyKnown{*fact};
+    if (const auto fact = known_answer(session, request, *asked)) return AlreadyKnown{*fact};
   }
 
   const auto steps = plan_domain(request);

@@ -9,6 +9,7 @@
 #include "morvex-engine/src/domains/calculus/series.hpp"
 #include "morvex-engine/src/domains/polynomial/object.hpp"
 #include "morvex-engine/src/domains/polynomial/ring.hpp"
+#include "morvex-engine/src/reasoning/mgraph/claimed_values.hpp"
 #include "morvex-engine/src/reasoning/mgraph/core.hpp"
 #include "morvex-engine/src/reasoning/obligation.hpp"
 #include "morvex-engine/src/reasoning/providers.hpp"
@@ -20,6 +21,7 @@ struct DomainState {
   std::vector<QueuedPlan> plans;  // empty between two questions
 
   SemanticCore claims;
+  ClaimedValues claimed_values;
   std::unordered_map<uint64_t, TermId> calculus_answers;  // by identity of the request; a provider notes them here
   calculus::SeriesObjectStore series;
   polynomial::PolynomialObjectStore polynomials;

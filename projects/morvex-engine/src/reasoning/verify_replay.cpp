@@ -15,7 +15,7 @@
 #include "morvex-engine/src/domains/number_theory/result.hpp"
 #include "morvex-engine/src/domains/optimization/result.hpp"
 #include "morvex-engine/src/domains/polynomial/groebner/verify.hpp"
-#include "morvex-engine/src/domains/polynomial/value.hpp"
+#include "morvex-engine/src/domains/polynomial/provider.hpp"
 #include "morvex-engine/src/reasoning/providers.hpp"
 #include "morvex-engine/src/reasoning/state.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
@@ -58,15 +58,30 @@ Result<void> compare(Session& session, const CalculusResult& replayed, const Cal
 }
 
 Result<void> compare(Session& session, const PolynomialResult& replayed, const PolynomialResult& stored) {
+  if (stored && !replayed && polynomial::is_passing_failure(replayed.error())) return replayed.error();
   if (replayed.has_value() != stored.has_value()) return mismatch("polynomial_result_shape_mismatch");
   if (!stored) return {};
   if (*replayed != *stored) return mismatch("polynomial_recompute_mismatch");
   const auto* basis = std::get_if<polynomial::GroebnerBasisValue>(&stored->value);
   if (!basis || !basis->is_proven()) return {};
-  const auto checked = verify_groebner_basis(basis->basis, session.domains().rings);
+  const auto checked = verify_groebner_basis(basis->basis, session.domains().rings, session.meter());
+  if (!checked && polynomial::is_passing_failure(checked.error())) return checked.error();
   if (!checked) return mismatch("groebner_independent_verify_failed");
   if (!checked->passed) return mismatch("groebner_basis_not_complete");
   return {};
+}
+
+// Whether a second run could be expected to give this polynomial answer again. Not so for a passing failure, nor for
+// a basis that was proven for the same generators in another order.
+bool is_repeatable(Session& session, const DomainRequest& request, const DomainResult& stored) {
+  const auto* answer = std::get_if<std::shared_ptr<const PolynomialResult>>(&stored.value);
+  if (!answer) return true;
+  if (!**answer) return !polynomial::is_passing_failure((*answer)->error());
+  const DomainState& domains = session.domains();
+  const auto& asked = *std::get<std::shared_ptr<const polynomial::PolynomialRequest>>(request.value);
+  const auto key = cache_key_for_request(asked, domains.rings, domains.polynomials);
+  const PolynomialCacheEntry* entry = key ? domains.claims.polynomials.lookup(*key) : nullptr;
+  return !entry || entry->outcome != *answer || entry->key.request_order == key->request_order;
 }
 
 using DetailKeys = std::span<const std::string_view>;
@@ -167,6 +182,7 @@ Result<void> verify_recompute_domain_result(Session& session, const DomainReques
     case Domain::Calculus:
       return replay<const CalculusResult>(session, request, stored, "calculus_result_kind_mismatch");
     case Domain::Polynomial:
+      if (!is_repeatable(session, request, stored)) return {};
       return replay<const PolynomialResult>(session, request, stored, "polynomial_result_kind_mismatch");
     case Domain::LinearAlgebra:
       return replay<LinearAlgebraResult>(session, request, stored, "linear_algebra_result_kind_mismatch");

@@ -90,7 +90,7 @@ TEST(ResultsFromDomains, polynomials) {
   for (uint64_t operand : {1, 2, 3}) {
     PolynomialCacheKey key;
     key.input_fingerprints = key.request_order = {operand};
-    commit_polynomial(session.domains().claims, key, answer(RingId(operand > 1)), session.domains().rings);
+    ASSERT_TRUE(commit_polynomial(session.domains().claims, key, answer(RingId(operand > 1)), session.domains().rings));
   }
   const std::tuple<std::shared_ptr<const PolynomialResult>, ResultStatus, Coverage, std::optional<uint64_t>> rows[] = {
       {answer(RingId(1)), Exact, Coverage::Full, 1},

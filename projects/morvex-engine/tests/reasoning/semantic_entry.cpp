@@ -189,7 +189,7 @@ TEST(SemanticEntry, an_outcome_of_polynomials_comes_back_as_it_was_remembered) {
   key.input_fingerprints = key.request_order = {3, 4};
   const auto value = std::make_shared<const polynomial::PolynomialResult>(
       polynomial::PolynomialDomainValue{polynomial::CanonicalPolynomial{}});
-  commit_polynomial(claims, key, value, session.domains().rings);
+  ASSERT_TRUE(commit_polynomial(claims, key, value, session.domains().rings));
   const DomainResult answer = *domain_result_from_semantic_outcome(session, AlreadyKnown{{0}});
   EXPECT_EQ(std::get<std::shared_ptr<const polynomial::PolynomialResult>>(answer.value), value);
 }

@@ -45,7 +45,11 @@ struct PolynomialCacheKey {
 // Stands for the key in the claim graph. The same in every run.
 uint64_t request_fingerprint(const PolynomialCacheKey& key);
 
-// Divisions, common divisors and factorisations have none.
+uint64_t limits_fingerprint(uint32_t step_limit, uint32_t basis_limit);
+
+// Divisions, common divisors and factorisations have no key.
+bool is_cacheable(const PolynomialRequest& request);
+// Operands stand in it with the fingerprints of their entries, so it holds for this store only.
 Result<PolynomialCacheKey> cache_key_for_request(const PolynomialRequest& request, const RingTable& rings,
                                                  const PolynomialObjectStore& store);
 

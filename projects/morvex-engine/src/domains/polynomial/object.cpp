@@ -14,12 +14,24 @@ CanonicalPolynomial CanonicalPolynomial::clone() const {
   return copy;
 }
 
-Result<CanonicalPolynomial> PolynomialObjectStore::resolve_owning(PolynomialRef polynomial) const {
-  if (const PolynomialObjectEntry* found = entry(polynomial)) return found->polynomial.clone();
+Result<const PolynomialObjectEntry*> PolynomialObjectStore::require(PolynomialRef polynomial) const {
+  if (const PolynomialObjectEntry* found = entry(polynomial)) return found;
   return Diagnostic(DiagnosticCode::UnsupportedOperation)
       .arg("ref", polynomial.value)
       .detail("domain", "polynomial")
       .detail("reason", "missing_polynomial_ref");
+}
+
+Result<std::vector<const PolynomialObjectEntry*>> PolynomialObjectStore::require_all(
+    std::span<const PolynomialRef> polynomials) const {
+  std::vector<const PolynomialObjectEntry*> found;
+  found.reserve(polynomials.size());
+  for (PolynomialRef polynomial : polynomials) found.push_back(TRY(require(polynomial)));
+  return found;
+}
+
+Result<CanonicalPolynomial> PolynomialObjectStore::resolve_owning(PolynomialRef polynomial) const {
+  return TRY(require(polynomial))->polynomial.clone();
 }
 
 PolynomialRef PolynomialObjectStore::intern(CanonicalPolynomial polynomial, const RingTable& rings) {

@@ -49,6 +49,9 @@ class PolynomialObjectStore {
   const PolynomialObjectEntry* entry(PolynomialRef polynomial) const {
     return polynomial.value < size() ? &entries_[polynomial.value] : nullptr;
   }
+  // Never null: these three fail for the first reference past the end.
+  Result<const PolynomialObjectEntry*> require(PolynomialRef polynomial) const;
+  Result<std::vector<const PolynomialObjectEntry*>> require_all(std::span<const PolynomialRef> polynomials) const;
   Result<CanonicalPolynomial> resolve_owning(PolynomialRef polynomial) const;
   // Equal polynomials share an entry. One whose fingerprint belongs to another gets the next number that is free.
   PolynomialRef intern(CanonicalPolynomial polynomial, const RingTable& rings);

@@ -114,6 +114,8 @@ struct PolynomialDomainValue {
   std::variant<CanonicalPolynomial, UnivariateDivisionValue, PolynomialFactorization, GroebnerBasisValue, ModularImage,
                Placeholder>
       value;
+
+  uint64_t hash() const;  // equal values have the same
   bool operator==(const PolynomialDomainValue&) const = default;
 };
 

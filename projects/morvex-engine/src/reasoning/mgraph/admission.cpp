@@ -3,6 +3,7 @@
 #include "morvex-engine/src/domains/calculus/identity.hpp"
 #include "morvex-engine/src/domains/calculus/value.hpp"
 #include "morvex-engine/src/domains/polynomial/groebner/verify.hpp"
+#include "morvex-engine/src/domains/polynomial/provider.hpp"
 #include "morvex-engine/src/reasoning/egraph/congruence.hpp"
 #include "morvex-engine/src/reasoning/providers.hpp"
 #include "morvex-engine/src/reasoning/state.hpp"
@@ -17,6 +18,10 @@ using calculus::CalculusRequest;
 
 std::unexpected<Rejection> reject(AdmissionRejectReason reason, Guarantee guarantee) {
   return std::unexpected(Rejection{reason, guarantee});
+}
+
+std::unexpected<Rejection> reject_for(const Diagnostic& failure, AdmissionRejectReason reason, Guarantee guarantee) {
+  return std::unexpected(Rejection{reason, guarantee, is_passing_failure(failure) ? std::optional(failure) : std::nullopt});
 }
 
 // A probable result is worth nothing, but a caller who asks for one asks for more than a candidate.
@@ -124,12 +129,13 @@ Admission verify_calculus(Session& session, const std::shared_ptr<const Calculus
 }
 
 Admission verify_polynomial(const PolynomialCacheKey& key, const PolynomialResult& result, AdmissionPolicy policy,
-                            const RingTable* rings) {
-  if (!result) return reject(NotExact, Guarantee::Unknown);
+                            const RingTable* rings, StepMeter meter) {
+  if (!result) return reject_for(result.error(), NotExact, Guarantee::Unknown);
   if (const auto* basis = std::get_if<GroebnerBasisValue>(&result->value); basis && basis->is_proven()) {
     if (!rings) return reject(EvidenceMismatch, Guarantee::Partial);
-    const auto second_look = verify_groebner_basis(basis->basis, *rings);
-    if (!second_look || !second_look->passed) return reject(EvidenceMismatch, Guarantee::Partial);
+    const auto second_look = verify_groebner_basis(basis->basis, *rings, meter);
+    if (!second_look) return reject_for(second_look.error(), EvidenceMismatch, Guarantee::Partial);
+    if (!second_look->passed) return reject(EvidenceMismatch, Guarantee::Partial);
   }
   const Guarantee guarantee = std::visit(GuaranteeOf{}, result->value);
   const proposition::Rewrite proven{key.operation, request_fingerprint(key)};
@@ -167,13 +173,15 @@ bool certificate_replays_proposition(const VerifiedClaim& claim, bool allow_plac
       claim.certificate);
 }
 
-void commit_polynomial(SemanticCore& core, const PolynomialCacheKey& key,
-                       std::shared_ptr<const PolynomialResult> result, const RingTable& rings, AdmissionPolicy policy) {
-  Admission admission = verify_polynomial(key, *result, policy, &rings);
+Result<void> commit_polynomial(SemanticCore& core, const PolynomialCacheKey& key,
+                       std::shared_ptr<const PolynomialResult> result, const RingTable& rings, AdmissionPolicy policy, StepMeter meter) {
+  Admission admission = verify_polynomial(key, *result, policy, &rings, meter);
+  if (!admission && admission.error().passing_failure) return *admission.error().passing_failure;
   std::optional<ExactWitness> witness;
   if (admission) witness = witness_from_exact(key, **result);
   core.polynomials.insert({key, std::move(result), std::move(witness)});
   if (admission) core.commit(*std::move(admission));
+  return {};
 }
 
 }  // namespace morvex_engine

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <expected>
 #include <memory>
+#include <optional>
 #include <span>
 
 #include "morvex-engine/src/domains/calculus/request.hpp"
@@ -36,6 +37,7 @@ enum class AdmissionRejectReason : uint8_t {
 struct Rejection {
   AdmissionRejectReason reason;
   Guarantee guarantee;  // what the evidence came to
+  std::optional<Diagnostic> passing_failure = std::nullopt;  // that kept the evidence from being looked at
   bool operator==(const Rejection&) const = default;
 };
 using Admission = std::expected<VerifiedClaim, Rejection>;
@@ -47,7 +49,7 @@ Admission verify_calculus(Session& session, const std::shared_ptr<const calculus
 
 // Without rings no Groebner basis is believed.
 Admission verify_polynomial(const polynomial::PolynomialCacheKey& key, const polynomial::PolynomialResult& result,
-                            AdmissionPolicy policy, const polynomial::RingTable* rings);
+                            AdmissionPolicy policy, const polynomial::RingTable* rings, StepMeter meter = {});
 
 // What evidence about terms is checked against; what isn't there proves nothing.
 struct EvidenceContext {
@@ -60,9 +62,10 @@ Admission verify_in(VerifiedClaim claim, AdmissionPolicy policy, const EvidenceC
 // Whether the certificate speaks of the same thing as the claim.
 bool certificate_replays_proposition(const VerifiedClaim& claim, bool allow_placeholder);
 
-// Remembers what the request came to, and files it as a claim when it is proven.
-void commit_polynomial(SemanticCore& core, const polynomial::PolynomialCacheKey& key,
+// Remembers what the request came to, and files it as a claim when it is proven. A passing failure, be it the result or
+// met by the second look, is returned, and nothing is remembered.
+Result<void> commit_polynomial(SemanticCore& core, const polynomial::PolynomialCacheKey& key,
                        std::shared_ptr<const polynomial::PolynomialResult> result, const polynomial::RingTable& rings,
-                       AdmissionPolicy policy = {});
+                       AdmissionPolicy policy = {}, StepMeter meter = {});
 
 }  // namespace morvex_engine

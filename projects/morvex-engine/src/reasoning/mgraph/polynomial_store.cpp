@@ -51,7 +51,7 @@ const PolynomialCacheEntry* PolynomialMGraphStore::lookup(const PolynomialCacheK
   const auto found = std::find_if(from, to, [&](const auto& stored) { return stored.second.key == key; });
   if (found == to) return nullptr;
   const PolynomialCacheEntry& entry = found->second;
-  const bool fits = entry.witness || !entry.outcome->has_value() || entry.key.request_order == key.request_order;
+  const bool fits = entry.witness || entry.key.request_order == key.request_order;
   return fits ? &entry : nullptr;
 }
 

@@ -38,8 +38,8 @@ class PolynomialMGraphStore {
   // The newest outcome of a key takes the place of the old one.
   void insert(PolynomialCacheEntry entry);
 
-  // What a request with this key would come to; null when it has to be computed. What was left at a limit depends on
-  // the order of the operands and counts only for the same one.
+  // What a request with this key would come to; null when it has to be computed. A failure, and what was left at a
+  // limit, depend on the order of the operands and count only for the same one.
   const PolynomialCacheEntry* lookup(const polynomial::PolynomialCacheKey& key) const;
   // An entry with a witness goes first.
   const PolynomialCacheEntry* get_by_request_fingerprint(uint64_t fingerprint) const;

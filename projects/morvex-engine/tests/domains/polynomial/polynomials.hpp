@@ -20,8 +20,13 @@ inline constexpr std::string_view largest_word_prime = "18446744073709551557";  
 inline constexpr std::string_view long_prime = "18446744073709551629";          // 2^64 + 13
 
 class Polynomials {
+  RingTable own_rings_;
+
  public:
-  RingTable rings;
+  RingTable& rings;
+
+  Polynomials() : rings(own_rings_) {}
+  explicit Polynomials(RingTable& table) : rings(table) {}
 
   // "Z", "Q", "Z/12", or the digits of a prime, which is believed.
   CoefficientDomain domain(std::string_view name) {

@@ -171,7 +171,7 @@ TEST(CommitPolynomial, RemembersEveryOutcomeAndBelievesTheProvenOnes) {
     EXPECT_EQ(text_of(verify_polynomial(key, *outcome, {}, &rings)), labels[index]);
 
     SemanticCore core;
-    commit_polynomial(core, key, outcome, rings);
+    ASSERT_TRUE(commit_polynomial(core, key, outcome, rings));
     const bool believed = labels[index][0] != '!';
     ASSERT_NE(core.polynomials.lookup(key), nullptr);
     EXPECT_EQ(core.polynomials.lookup(key)->outcome, outcome);

@@ -42,13 +42,13 @@ TEST(PolynomialMGraphStore, TheNewestOutcomeOfAKeyCounts) {
   EXPECT_EQ(store.lookup(other_limits), nullptr);
 }
 
-TEST(PolynomialMGraphStore, WhatStoppedAtALimitAnswersOnlyTheSameOrder) {
+TEST(PolynomialMGraphStore, WhatIsNotProvenAnswersOnlyTheSameOrder) {
   const auto key = groebner_of({1, 2}), swapped = groebner_of({2, 1});
   ASSERT_EQ(key, swapped);
   const std::tuple<PolynomialCacheEntry, bool> cases[]{
       {{key, value(), {}}, false},
       {{key, value(), ExactWitness{}}, true},
-      {{key, failure(), {}}, true},
+      {{key, failure(), {}}, false},
   };
   for (const auto& [entry, answers_swapped] : cases) {
     PolynomialMGraphStore store;
