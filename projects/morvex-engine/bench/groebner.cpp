@@ -8,26 +8,10 @@
 #include "morvex-engine/tests/domains/polynomial/groebner/ideals.hpp"
 
 #if __has_include(<gmp.h>)
-#include <gmp.h>
-
-namespace {
+#include "million_products.hpp"
 
 using namespace morvex_engine::polynomial;
 using namespace morvex_engine::polynomial::testing;
-
-double million_products() {
-  mpz_t sum, a, b;
-  mpz_inits(sum, a, b, nullptr);
-  mpz_ui_pow_ui(a, 3, 80);
-  mpz_ui_pow_ui(b, 5, 55);
-  const double time = best_time([&] {
-    for (int i = 0; i < 1'000'000; ++i) mpz_addmul(sum, a, b);
-  });
-  mpz_clears(sum, a, b, nullptr);
-  return time;
-}
-
-}  // namespace
 
 int main() {
   Ideals ideals;

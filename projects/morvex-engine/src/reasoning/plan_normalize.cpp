@@ -57,7 +57,8 @@ Result<PolynomialRef> coerce_polynomial_ref(Session& session, PolynomialRef ref)
   DomainState& domains = session.domains();
   Result<polynomial::CanonicalPolynomial> found = domains.polynomials.resolve_owning(ref);
   if (!found) return stage_failure(stage, "missing_polynomial_ref").arg("ref", ref.value);
-  Result<polynomial::CanonicalPolynomial> canonical = canonicalize_polynomial(*std::move(found), domains.rings, session.meter());
+  Result<polynomial::CanonicalPolynomial> canonical =
+      canonicalize_polynomial(*std::move(found), domains.rings, session.meter());
   if (!canonical) {
     if (polynomial::is_passing_failure(canonical.error())) return canonical.error();
     return stage_failure(stage, "polynomial_canonicalize_failed").detail("inner", as_str(canonical.error().code()));

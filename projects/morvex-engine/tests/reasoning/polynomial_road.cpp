@@ -1,21 +1,22 @@
 // Polynomial questions from the door of the road to their record, with the real provider.
 #include <gtest/gtest.h>
 
-#include "../domains/polynomial/polynomials.hpp"
+#include "../domains/polynomial/groebner/ideals.hpp"
 #include "morvex-engine/src/domains/polynomial/provider.hpp"
 #include "morvex-engine/src/reasoning/from_domain.hpp"
+#include "morvex-engine/src/reasoning/mgraph/admission.hpp"
 #include "morvex-engine/src/reasoning/plan_normalize.hpp"
 #include "morvex-engine/src/reasoning/state.hpp"
+#include "morvex-engine/src/reasoning/verify_replay.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
 namespace morvex_engine::polynomial {
 namespace {
 
 using namespace request;
+using testing::no_limit;
 using Question = decltype(PolynomialRequest::value);
 using Answer = std::shared_ptr<const PolynomialResult>;
-
-constexpr uint32_t unlimited = 4294967295;
 
 DomainRequest request_of(Question question) {
   return {std::make_shared<const PolynomialRequest>(PolynomialRequest{std::move(question)})};
@@ -26,13 +27,13 @@ struct WithSession {
   DomainState& domains = session.domains();
 };
 
-struct PolynomialRoad : ::testing::Test, WithSession, testing::Polynomials {
+struct PolynomialRoad : ::testing::Test, WithSession, testing::Ideals {
   const RingId q = ring("Q", "x"), z = ring("Z", "x");
   Providers providers = standard_providers();
   int replays = 0;
   Answer last;
 
-  PolynomialRoad() : Polynomials(domains.rings) {
+  PolynomialRoad() : Ideals(domains.rings) {
     providers[Domain::Polynomial] = [this](Session&, const DomainRequest& request) {
       ++replays;
       return standard_providers()[Domain::Polynomial](session, request);
@@ -43,6 +44,12 @@ struct PolynomialRoad : ::testing::Test, WithSession, testing::Polynomials {
   PolynomialRef put(CanonicalPolynomial polynomial) { return domains.polynomials.intern(std::move(polynomial), rings); }
   // As it is written, which may not be canonical.
   PolynomialRef put(RingId ring, std::string_view text) { return put(raw(ring, text)); }
+  std::vector<PolynomialRef> put(const testing::List& polynomials) {
+    std::vector<PolynomialRef> refs;
+    for (const CanonicalPolynomial& each : polynomials) refs.push_back(put(each.clone()));
+    return refs;
+  }
+  const GroebnerBasisValue& last_basis() const { return std::get<GroebnerBasisValue>(last->value().value); }
   size_t remembered() const { return domains.claims.polynomials.size(); }
   uint64_t steps_used() const { return SharedExecutionControl::root_budget - **session.control->budget; }
 
@@ -57,7 +64,7 @@ struct PolynomialRoad : ::testing::Test, WithSession, testing::Polynomials {
     const ResultStatus status = computation_from_domain(session, result).status;
     if (!*last) return word(last->error());
     return std::visit([&](const auto& value) { return text(value); }, (*last)->value) + ": " +
-           std::string(as_str(status));
+           std::string(to_string(status));
   }
 
   std::string text(const CanonicalPolynomial& value) const { return show(value); }
@@ -70,10 +77,8 @@ struct PolynomialRoad : ::testing::Test, WithSession, testing::Polynomials {
     return components + std::string(as_str(value.completeness()));
   }
   std::string text(const GroebnerBasisValue& value) const {
-    std::string elements;
-    for (const auto& element : value.basis) elements += show(element) + ", ";
-    return elements + (value.status == GroebnerStatus::Complete ? "after " : "stopped after ") +
-           std::to_string(value.certificate.step_count);
+    return show(value.basis) + (value.status == GroebnerStatus::Complete ? " (" : " (stopped at ") +
+           std::to_string(value.certificate.step_count) + ")";
   }
   std::string text(const polynomial::ModularImage& value) const { return show(value.polynomial); }
   std::string text(const Placeholder&) const { return "placeholder"; }
@@ -81,6 +86,8 @@ struct PolynomialRoad : ::testing::Test, WithSession, testing::Polynomials {
 
 TEST_F(PolynomialRoad, Answers) {
   const RingId gf7 = ring("7", "x"), gf101 = ring("101", "x"), gf103 = ring("103", "x");
+  const RingId xy = ring("Q", "xy"), txy = ring("Q", "txy", MonomialOrder::elimination(1, MonomialOrder::lex()));
+  const Generators ideal{put(list(xy, "x^2 - y, xy - 1")), 100, 50};
   const auto factor = [&](std::string_view text) { return Factor{put(q, text), 64, 64}; };
   const std::pair<Question, const char*> cases[]{
       {Normalize{put(q, "1 + x + x")}, "2x + 1: Exact"},
@@ -99,6 +106,10 @@ TEST_F(PolynomialRoad, Answers) {
       {factor("x^4 + 4"), "Partial: Candidate"},
       {factor("x^3 - 2x^2"), "x, x - 2, x, Complete: Candidate"},
       {Factor{put(q, "x^3 - x"), 2, 64}, "ResourceLimited: Candidate"},
+      {Groebner{ideal}, "x - y^2, y^3 - 1 (3): Exact"},
+      {GroebnerF4{ideal}, "-x + y^2, y^3 - 1 (3): Exact"},
+      {Groebner{{ideal.generators, 0, 50}}, "x^2 - y, xy - 1 (stopped at 0): Candidate"},
+      {Eliminate{{put(list(txy, "x - t^2, y - t^3")), 100, 50}}, "x^3 - y^2 (7): Exact"},
       {request::ModularImage{put(q, "3/2 x + 1"), gf7}, "5x + 1: Candidate"},
       {ReconstructModular{put(gf101, "50x + 98"), q}, "-1/2 x - 3: Exact"},
       {ReconstructModular{put(q, "x"), q}, "reconstruct_image_must_be_finite_field"},
@@ -127,7 +138,7 @@ TEST_F(PolynomialRoad, WhatIsComputedAgain) {
     bool same_outcome;
     int replays;
   } cases[]{
-      {Add{a, b}, Add{a, b}, true, 1},                 // a claim
+      {Add{a, b}, Add{a, b}, true, 1},                // a claim
       {Mul{a, b}, Mul{put(q, "1 + x"), b}, true, 2},  // the same question once its operands are canonical
       {request::ModularImage{a, gf7}, request::ModularImage{a, gf7}, true, 2},  // no claim
       {request::ModularImage{b, gf7}, request::ModularImage{b, gf7}, true, 2},  // a failure
@@ -164,8 +175,8 @@ TEST_F(PolynomialRoad, AQuestionIsKnownByItsKeyAlone) {
   EXPECT_EQ(obligation, (ProofObligation{{{key, ArgumentSort::Polynomial}}, PredicateId::Rewrite}));
   const auto binding = plan_binding_for_request(session, sum, obligation);
   EXPECT_EQ(binding, (PlanBinding{ArgumentSort::Polynomial, PredicateId::Rewrite, key}));
-  for (const auto& [other, why] : {std::pair(request_of(Add{b, a}), "request_fingerprint"),
-                                   std::pair(gcd, "request_unfingerprintable")}) {
+  for (const auto& [other, why] :
+       {std::pair(request_of(Add{b, a}), "request_fingerprint"), std::pair(gcd, "request_unfingerprintable")}) {
     EXPECT_EQ(verify_plan_binding(session, binding, obligation, other).error().details().at("detail").to_string(), why);
   }
 
@@ -206,20 +217,97 @@ TEST_F(PolynomialRoad, AFullHeapEndsOneRequestAndLeavesNoTrace) {
 }
 
 TEST_F(PolynomialRoad, APassingFailureIsNeitherRememberedNorReplayed) {
-  PolynomialBuilder builder(z);
-  for (uint32_t power = 0; power < 200; ++power) builder.push_term(1, {power});
-  const PolynomialRef operand = put(builder.build(rings).value());
-  const Mul square{operand, operand};
-  EXPECT_EQ(ask(square, 1), "! budget_exceeded");  // while the operands are looked at
-  EXPECT_EQ(ask(square, 1000), "budget_exceeded");
+  EXPECT_EQ(ask(Groebner{{put(cyclic(testing::word_prime, 5)), no_limit, no_limit}}, 1'000'000), "budget_exceeded");
+  const GroebnerF4 question{{put(katsura("Q", 6)), no_limit, no_limit}};
+  EXPECT_EQ(ask(question, 1), "! budget_exceeded");  // while the operands are made canonical
+  EXPECT_EQ(ask(question, 100), "budget_exceeded");
   EXPECT_EQ(std::pair(remembered(), replays), std::pair(size_t{0}, 0));
-  EXPECT_TRUE(ask(square).ends_with(": Exact"));
+  EXPECT_TRUE(ask(question).ends_with(" (7): Exact"));
+  EXPECT_EQ(last_basis().basis.size(), 41u);
+}
 
-  // Steps for one computation and not for two.
-  const uint64_t steps = steps_used() * 3 / 4;
-  const Mul other{operand, put(add_polynomial(domains.polynomials.entry(operand)->polynomial, read(z, "1"), rings).value())};
-  EXPECT_EQ(ask(other, steps), "! budget_exceeded");
-  EXPECT_TRUE(ask(other).ends_with(": Exact"));
+// In the computation, the second look, the replay and its check. Each limit makes a new question with the same answer.
+TEST_F(PolynomialRoad, TheStepsCanRunOutAnywhere) {
+  const std::vector<PolynomialRef> generators = put(katsura("Q", 3));
+  const std::string answer = ask(GroebnerF4{{generators, no_limit, no_limit}});
+  const uint64_t needed = steps_used();
+  for (uint32_t part = 1; part < 40; ++part) {
+    const GroebnerF4 question{{generators, no_limit, no_limit - part}};
+    const size_t before = remembered();
+    const std::string said = ask(question, needed * part / 40);
+    EXPECT_TRUE(said == "budget_exceeded" || said == "! budget_exceeded") << part << ": " << said;
+    if (said == "budget_exceeded") {
+      EXPECT_EQ(remembered(), before) << part;
+    }
+    EXPECT_EQ(ask(question), answer) << part;
+  }
+  EXPECT_EQ(ask(GroebnerF4{{generators, no_limit - 1, no_limit}}, needed), answer);
+}
+
+TEST_F(PolynomialRoad, AStoppedBasisIsResumed) {
+  const std::vector<PolynomialRef> generators = put(cyclic("Q", 4));
+  for (const bool is_f4 : {false, true}) {
+    const auto begin = [&](uint32_t step_limit, uint32_t basis_limit) {
+      const Generators ideal{generators, step_limit, basis_limit};
+      return is_f4 ? ask(GroebnerF4{ideal}) : ask(Groebner{ideal});
+    };
+    // Stopped by its steps, it goes on as if nothing had happened.
+    const std::string whole = begin(no_limit, no_limit);
+    for (const auto& [step_limit, basis_limit] : {std::pair(2u, no_limit), std::pair(no_limit, 5u)}) {
+      ASSERT_TRUE(begin(step_limit, basis_limit).ends_with(": Candidate"));
+      const GroebnerBasisValue& stopped = last_basis();
+      ResumeGroebner state{put(stopped.basis),
+                           {},
+                           stopped.pending_pairs,
+                           no_limit,
+                           no_limit,
+                           stopped.certificate.input_generator_count,
+                           stopped.certificate.step_count};
+      if (stopped.insertion) state.insertion = put(stopped.insertion->clone());
+      EXPECT_EQ(stopped.insertion.has_value(), basis_limit == 5);
+      const std::string resumed =
+          is_f4 ? ask(ResumeGroebnerF4{state, stopped.sugars, stopped.insertion_sugar}) : ask(state);
+      if (step_limit == 2) {
+        EXPECT_EQ(resumed, whole);
+      }
+      EXPECT_TRUE(resumed.ends_with(": Exact")) << resumed;
+      EXPECT_EQ(last_basis().basis.size(), 7u);
+      EXPECT_EQ(last_basis().certificate.input_generator_count, 4u);
+      EXPECT_EQ(last_basis().certificate.algorithm, is_f4 ? GroebnerAlgorithm::F4 : GroebnerAlgorithm::Buchberger);
+    }
+  }
+}
+
+TEST_F(PolynomialRoad, OnlyAProvenBasisAnswersItsGeneratorsInAnotherOrder) {
+  const RingId xy = ring("Q", "xy");
+  const PolynomialRef a = put(xy, "x^2 - y"), b = put(xy, "xy - 1"), b_unsorted = put(xy, "-1 + xy");
+  const std::string proven = ask(Groebner{{{a, b}, 100, 50}});
+  EXPECT_NE(ask(Groebner{{{b, a}, 101, 50}}), proven);
+  EXPECT_EQ(ask(Groebner{{{b, a}, 100, 50}}), proven);
+  EXPECT_EQ(ask(Groebner{{{b_unsorted, a}, 100, 50}}), proven);
+
+  EXPECT_EQ(ask(Groebner{{{a, b}, 0, 50}}), "x^2 - y, xy - 1 (stopped at 0): Candidate");
+  EXPECT_EQ(ask(Groebner{{{b, a}, 0, 50}}), "xy - 1, x^2 - y (stopped at 0): Candidate");
+}
+
+TEST_F(PolynomialRoad, ABasisIsNotBelievedOnItsOwnWord) {
+  const RingId xy = ring("Q", "xy");
+  const std::pair<const char*, const char*> cases[]{
+      {"x - y^2, y^3 - 1", ""},
+      {"x^2 - y, xy - 1", "groebner_basis_not_complete"},
+      {"", "groebner_independent_verify_failed"},
+  };
+  for (const auto& [elements, refusal] : cases) {
+    GroebnerBasisValue claimed;
+    claimed.basis = list(xy, elements);
+    claimed.certificate.verified = true;
+    claimed.certificate.mark_verified();
+    const Answer answer = std::make_shared<const PolynomialResult>(PolynomialDomainValue{std::move(claimed)});
+    providers[Domain::Polynomial] = [&](Session&, const DomainRequest&) { return DomainResult{answer}; };
+    const Result<void> verdict = verify_recompute_domain_result(session, request_of(Groebner{}), {answer});
+    EXPECT_EQ(verdict ? "" : word(verdict.error()), refusal);
+    EXPECT_EQ(verify_polynomial({}, *answer, {}, &rings).has_value(), !*refusal) << elements;
+  }
 }
 
 }  // namespace

@@ -21,7 +21,8 @@ std::unexpected<Rejection> reject(AdmissionRejectReason reason, Guarantee guaran
 }
 
 std::unexpected<Rejection> reject_for(const Diagnostic& failure, AdmissionRejectReason reason, Guarantee guarantee) {
-  return std::unexpected(Rejection{reason, guarantee, is_passing_failure(failure) ? std::optional(failure) : std::nullopt});
+  return std::unexpected(
+      Rejection{reason, guarantee, is_passing_failure(failure) ? std::optional(failure) : std::nullopt});
 }
 
 // A probable result is worth nothing, but a caller who asks for one asks for more than a candidate.
@@ -174,7 +175,8 @@ bool certificate_replays_proposition(const VerifiedClaim& claim, bool allow_plac
 }
 
 Result<void> commit_polynomial(SemanticCore& core, const PolynomialCacheKey& key,
-                       std::shared_ptr<const PolynomialResult> result, const RingTable& rings, AdmissionPolicy policy, StepMeter meter) {
+                               std::shared_ptr<const PolynomialResult> result, const RingTable& rings,
+                               AdmissionPolicy policy, StepMeter meter) {
   Admission admission = verify_polynomial(key, *result, policy, &rings, meter);
   if (!admission && admission.error().passing_failure) return *admission.error().passing_failure;
   std::optional<ExactWitness> witness;

@@ -36,7 +36,7 @@ enum class AdmissionRejectReason : uint8_t {
 
 struct Rejection {
   AdmissionRejectReason reason;
-  Guarantee guarantee;  // what the evidence came to
+  Guarantee guarantee;                                       // what the evidence came to
   std::optional<Diagnostic> passing_failure = std::nullopt;  // that kept the evidence from being looked at
   bool operator==(const Rejection&) const = default;
 };
@@ -65,7 +65,7 @@ bool certificate_replays_proposition(const VerifiedClaim& claim, bool allow_plac
 // Remembers what the request came to, and files it as a claim when it is proven. A passing failure, be it the result or
 // met by the second look, is returned, and nothing is remembered.
 Result<void> commit_polynomial(SemanticCore& core, const polynomial::PolynomialCacheKey& key,
-                       std::shared_ptr<const polynomial::PolynomialResult> result, const polynomial::RingTable& rings,
-                       AdmissionPolicy policy = {}, StepMeter meter = {});
+                               std::shared_ptr<const polynomial::PolynomialResult> result,
+                               const polynomial::RingTable& rings, AdmissionPolicy policy = {}, StepMeter meter = {});
 
 }  // namespace morvex_engine

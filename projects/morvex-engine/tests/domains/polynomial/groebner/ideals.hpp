@@ -33,6 +33,8 @@ bool ran_out(const Result<T>& result) {
 
 class Ideals : public Polynomials {
  public:
+  using Polynomials::Polynomials;
+
   // "x + y, y^2"
   List list(RingId ring, std::string_view text) const {
     List polynomials;
