@@ -2,7 +2,7 @@
 import assert from "node:assert/strict";
 import { spawn, execFile } from "node:child_process";
 import { createServer } from "node:net";
-import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { after, test } from "node:test";
@@ -85,4 +85,15 @@ test("a kernel that can't start says why", async () => {
   refused(connection_file({ ip: "localhost" }), "bind shell: No such device");
   refused(connection_file({ transport: "ipc" }), "unsupported transport: ipc");
   refused(connection_file({ ip: undefined }), "invalid connection file JSON: missing key ip");
+});
+
+test("the README's kernel.json starts a kernel", async () => {
+  const settings = JSON.parse(/```json\n(.*?)```/s.exec(readFileSync(join(root, "README.md"), "utf8"))[1]);
+  assert.equal(settings.interrupt_mode, "message");  // else the stop button is a signal, which ends the process
+  const { path } = connection_file();
+  const args = settings.argv.slice(1).map((text) => text.replace("/path/to/zun", root).replace("{connection_file}", path));
+  const kernel = promisify(execFile)(process.execPath, args);
+  after(() => kernel.child.kill());
+  assert.deepEqual(JSON.parse(await client("notebook_client.py", path, "D[x^2, x]")), [1, "ok", "execute_result", "2*x"]);
+  await kernel;
 });
