@@ -289,22 +289,22 @@ Result<MatrixEntry> term_to_matrix_entry(const TermStore& terms, TermId term, El
   const auto mismatch = [](const char* reason) { return refusal(DiagnosticCode::TypeMismatch, reason); };
   const NumericValue* number = terms.number(term);
   if (!number) return mismatch("store_value_not_number");
-  const auto integer = number->as_exact_integer();
+  const Integer* integer = number->get_if<Integer>();
   const Rational* fraction = number->get_if<Rational>();
   const auto exact = [&]() -> std::optional<Rational> {
-    if (integer) return Rational(Integer(*integer));
+    if (integer) return Rational(integer->clone());
     return fraction ? std::optional(fraction->clone()) : std::nullopt;
   };
   switch (parent) {
     case ElementParentKind::Integers:
-      if (integer) return Integer(*integer);
+      if (integer) return integer->clone();
       return mismatch("store_value_not_integer");
     case ElementParentKind::Rationals:
       if (auto value = exact()) return *std::move(value);
       return mismatch("store_value_not_rational");
     case ElementParentKind::MachineReal:
       if (const double* real = number->get_if<double>()) return *real;
-      if (integer) return static_cast<double>(*integer);
+      if (const auto whole = number->as_exact_integer()) return static_cast<double>(*whole);
       return mismatch("store_value_not_machine");
     case ElementParentKind::ComplexExact:
       if (auto value = exact()) return linear_algebra::ExactComplex{*std::move(value), Rational()};

@@ -39,7 +39,7 @@ FinalValues::FinalValues(Session& session) : session_(session), frames_(session.
 FinalValues::~FinalValues() { session_.frames.close_to(frames_); }
 
 void FinalValues::add(TermId value) {
-  if (!session_.matrix_surface_mode || !session_.terms.contains(value)) return;
+  if (!session_.matrix_surface_mode || !session_.terms.contains(value) || session_.terms.is_literal(value)) return;
   const std::vector<SymbolId>& names = names_in(session_, value);
   spend(session_, names.size());
   for (SymbolId name : names) {

@@ -99,7 +99,7 @@ class Bind : public RequestPlaces {
   }
   TermPattern pattern(const TermPattern& pattern) override { return bind_pattern(session_, pattern, bindings_); }
   DomainQuestion question(const DomainQuestion& question) override {
-    return bind_question(session_, question, bindings_);
+    return bind_question(session_, question, bindings_, bindings_);
   }
   CompiledRuleId rule(CompiledRuleId rule) override {
     auto bound = bind_rule(session_, rule, bindings_);
@@ -221,9 +221,9 @@ TermPattern bind_pattern(Session& session, const TermPattern& pattern, const Bin
       [](SymbolId name) { return name; });
 }
 
-DomainQuestion bind_question(Session& session, const DomainQuestion& question, const BindingMap& bindings) {
+DomainQuestion bind_question(Session& session, const DomainQuestion& question, const BindingMap& bindings, const BindingMap& in_terms) {
   DomainQuestion bound = question;
-  if (bound.ordinary) bound.ordinary = substitute_free(session, *bound.ordinary, bindings);
+  if (bound.ordinary) bound.ordinary = substitute_free(session, *bound.ordinary, in_terms);
   const auto bind_name = [&](SymbolId name) {
     const TermId* term = bindings.find(name);
     if (!term) return name;
@@ -239,7 +239,7 @@ DomainQuestion bind_question(Session& session, const DomainQuestion& question, c
     return bind_name(*name);
   };
   bound.request =
-      rebuild(question.request, {.term = [&](TermId term) { return substitute_free(session, term, bindings); },
+      rebuild(question.request, {.term = [&](TermId term) { return substitute_free(session, term, in_terms); },
                                  .name = bind_name,
                                  .matrix = bind_matrix});
   return bound;

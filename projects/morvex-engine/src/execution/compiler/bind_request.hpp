@@ -31,8 +31,9 @@ Result<std::optional<MorvexRequest>> rename_request(Session& session, const Morv
 
 control::TermPattern bind_pattern(Session& session, const control::TermPattern& pattern, const BindingMap& bindings);
 
-// Where only a symbol can stand, another term doesn't fit, and the question says so.
-DomainQuestion bind_question(Session& session, const DomainQuestion& question, const BindingMap& bindings);
+// Where only a symbol can stand, another term doesn't fit, and the question says so. The question's terms, which are
+// still to be evaluated, take what `in_terms` has for the same names.
+DomainQuestion bind_question(Session& session, const DomainQuestion& question, const BindingMap& bindings, const BindingMap& in_terms);
 
 // A new entry of the session, with the terms in its pattern and its request.
 Result<CompiledRuleId> bind_rule(Session& session, CompiledRuleId rule, const BindingMap& bindings);

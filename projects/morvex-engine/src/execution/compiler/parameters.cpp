@@ -10,13 +10,27 @@ namespace {
 using morvex_rewriter::BindingMap;
 using morvex_vm::SlotValue;
 
+// The arguments under local names of their own, in a frame that ends with the call. In the matrix-surface mode an
+// argument is final, and written into a term it would be evaluated again, among the variables of the function.
+BindingMap behind_names(Session& session, const BindingMap& arguments) {
+  BindingMap names;
+  session.frames.open();
+  for (const auto& [parameter, value] : arguments) {
+    const SymbolId name = session.terms.symbols.intern(session.terms.symbols.name(parameter) + "$argument");
+    session.frames.declare(name, LocalBinding::of(value));
+    names.insert(parameter, session.terms.push(name));
+  }
+  return names;
+}
+
 // A question without an ordinary form has nothing else to offer when an argument doesn't fit.
 Result<bool> fill_calls(Session& session, CompiledRequest& request, const RuleParameters& parameters,
                         const BindingMap& arguments) {
+  const BindingMap in_terms = session.matrix_surface_mode ? behind_names(session, arguments) : arguments;
   for (uint32_t call : parameters.provider_calls) {
     auto& descriptor = request.provider_calls[call];
     DomainQuestion question =
-        execution::compiler::bind_question(session, session.questions[*descriptor.request], arguments);
+        execution::compiler::bind_question(session, session.questions[*descriptor.request], arguments, in_terms);
     if (!question.fits && !question.ordinary) return false;
     descriptor.request = session.questions.size();
     session.questions.push_back(std::move(question));

@@ -134,6 +134,14 @@ Maybe<ArrayView> array_operand(ExecutionHost& host, SlotValue slot) {
 Maybe<HostOutcome> apply_to_arrays(ExecutionHost& host, SemanticOperator operation, Args operands) {
   Session& session = host.session();
   if (has_opaque_operand(session, operands)) return with_opaque_operand(host, operation, operands);
+  const auto is_null = [&](SlotValue slot) {
+    return slot.is(SlotValue::Kind::Term) && session.terms.is_kind(slot.as_term(), morvex_ir::TermKind::Null);
+  };
+  if (std::ranges::any_of(operands, is_null)) {  // which the routines for numbers would take for one
+    std::vector<SlotValue> arrays(operands.begin(), operands.end());
+    std::ranges::replace_if(arrays, is_null, SlotValue::term(push_list(session, {})));
+    return TRY(host.apply_semantic(operation.discriminant(), arrays));
+  }
   const bool is_unary = operands.size() == 1;
   std::optional<TermId> result;
   switch (operation) {

@@ -5,6 +5,7 @@
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
+#include "morvex-engine/src/terms/names.hpp"
 #include "morvex-engine/src/terms/patterns.hpp"
 
 namespace morvex_engine {
@@ -50,6 +51,8 @@ Outcome ExecutionHost::call_function(ExtensionOperatorId function, Terms argumen
       spend(session_, 1);  // a loop can make very many rules
       continue;
     }
+    FinalValues final_values(session_);
+    for (TermId argument : arguments) final_values.add(argument);
     const auto result = TRY(execute_rule(session_, *rule, *bindings));
     return result ? answer(TRY(session_.results.require_symbolic_term(*result))) : unevaluated();
   }

@@ -194,7 +194,7 @@ uint64_t work(const MatrixValue& matrix) {
         longest = std::max(longest, words(entries(row, col)));
       }
     }
-    return total * longest * std::min(entries.rows(), entries.cols()) / 16;
+    return std::max(total, total * longest * std::min(entries.rows(), entries.cols()) / 16);
   });
 }
 

@@ -65,6 +65,10 @@ std::optional<TermId> linear_algebra_request_residual_term(Session& session, con
 Result<ResultRecord> answer_of(Session& session, const DomainRequest& request) {
   FinalValues final_values(session);
   if (session.matrix_surface_mode) {
+    // It may be an array, of which even the derivative 0 has a size.
+    if (request.domain() == Domain::Calculus && is_about_opaque(session, request)) {
+      return ResultRecord(ResultLabel::CallProvider, ResultStatus::Unknown, ResultCoverage::Unsupported);
+    }
     const auto same = [](const auto& place) { return place; };
     const auto add = [&](TermId term) { return final_values.add(term), term; };
     execution::compiler::rebuild(request, {.term = add, .name = same, .matrix = same});

@@ -11,6 +11,7 @@
 #include "morvex-engine/src/terms/arithmetic.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/outcome.hpp"
+#include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/search.hpp"
 
 namespace morvex_engine {
@@ -119,6 +120,7 @@ void AskedNames::release() { session_.frames.close_to(frames_); }
 Result<TermId> AskedNames::in_answer(TermId answer) {
   if (session_.frames.depth() == frames_) return answer;
   release();
+  if (session_.matrix_surface_mode) return answer;  // a value is final
   return is_calculus_ && !has_open_calculus(session_.terms, answer) ? re_eval_term(session_, answer) : answer;
 }
 
@@ -137,6 +139,14 @@ Result<DomainRequest> with_values(Session& session, const DomainRequest& request
   DomainRequest asked = rebuild(request, {.term = value, .name = same, .matrix = same});
   if (failure) return *std::move(failure);
   return asked;
+}
+
+bool is_about_opaque(const Session& session, const DomainRequest& request) {
+  const auto is_opaque = [&](TermId part) { return is_unknown_list(session, part) && !is_plain_algebra(session.terms, part); };
+  bool found = false;
+  const auto search = [&](TermId term) { return found = found || any_part(session.terms, term, is_opaque), term; };
+  rebuild(request, {.term = search, .name = same, .matrix = same});
+  return found;
 }
 
 }  // namespace morvex_engine

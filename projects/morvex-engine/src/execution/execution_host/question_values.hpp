@@ -22,7 +22,8 @@ class AskedNames {
   ~AskedNames() { release(); }
 
   // The names mean again what they meant, and so they do in an answer of calculus: D[x^2, x] is 6 for x = 3. What
-  // stayed unevaluated keeps its variable, and the solution of an equation its unknowns.
+  // stayed unevaluated keeps its variable, and the solution of an equation its unknowns. In the matrix-surface mode
+  // the answer is final.
   Result<TermId> in_answer(TermId answer);
 
  private:
@@ -35,5 +36,7 @@ class AskedNames {
 
 // The request with the values in its terms. Requests to other domains stay.
 Result<DomainRequest> with_values(Session& session, const DomainRequest& request);
+// Whether one of those values has an opaque part other than plain algebra.
+bool is_about_opaque(const Session& session, const DomainRequest& request);
 
 }  // namespace morvex_engine
