@@ -7,6 +7,7 @@
 #include "dialects/zun-dialect-matlab/src/parse.hpp"
 #include "dialects/zun-dialect-matlab/src/render.hpp"
 #include "morvex-engine/src/api/engine.hpp"
+#include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/tests/support/small_stack.hpp"
 
@@ -64,6 +65,19 @@ TEST_F(Hostile, DeepAndEndlessTexts) {
       EXPECT_EQ(answer("k = 20; k + 1"), "21") << source.substr(0, 60);
     }
   });
+}
+
+// A copy would be a further entry of the store, and would use up the steps.
+TEST_F(Hostile, ReadingAndMeasuringDontMakeTheNextStoreCopy) {
+  EXPECT_EQ(answer("v = zeros(1, 1000); for k = 2:1000, v(k) = v(k-1) + v(end-1) + numel(v) + size(v, 1) - length(v); "
+                   "end; v(999)"),
+            "998");
+  EXPECT_LE(session.matrices().size(), 2u);
+}
+
+TEST_F(Hostile, AStoreIntoAListOfRowsPaysForOneRow) {
+  EXPECT_EQ(answer("function A = f(A), for k = 1:200, A(k) = k; A(60, :) = 1:60; end; end; A = f(zeros(60)); A(200)"),
+            "200");
 }
 
 // Operands and operators mostly take turns, or hardly a text would get past the parser.

@@ -16,7 +16,8 @@ using morvex_ir::TermKind;
 
 namespace {
 
-// A list of no rows can't show how long they would be. The one kind of collection that has a parameter can.
+// An empty list can't show that it is 0 x n or 1 x 0. The one kind of collection that has a parameter can: it holds the
+// number of columns, and 0 stands for the empty row.
 constexpr uint32_t kind_with_width = 8;
 
 }  // namespace
@@ -36,7 +37,8 @@ std::optional<ArrayView> ArrayView::block(Session& session, TermId term) {
   const Terms items = terms.children(term);
   if (items.empty()) {
     const morvex_ir::CollectionKind kind = terms.node(term).collection();
-    return ArrayView(session, term, {0, kind.kind == kind_with_width ? kind.parameter : 0});
+    if (kind.kind != kind_with_width) return ArrayView(session, term, {0, 0});
+    return ArrayView(session, term, {kind.parameter == 0 ? 1u : 0u, kind.parameter});
   }
   if (!is_list(session, items[0])) return ArrayView(session, term, {1, items.size()});
   return ArrayView(session, term, {items.size(), terms.children(items[0]).size()});
@@ -68,7 +70,7 @@ Result<TermId> new_array(Session& session, MatrixShape shape, const std::functio
 
 Result<TermId> empty_array(Session& session, MatrixShape shape) {
   assert(shape.rows == 0 || shape.cols == 0);
-  if (shape.cols == 0) return new_list(session, std::vector(shape.rows, push_list(session, {})));
+  if (shape.cols == 0 && shape.rows != 1) return new_list(session, std::vector(shape.rows, push_list(session, {})));
   return session.terms.push_collection({kind_with_width, static_cast<uint32_t>(shape.cols)}, {});
 }
 

@@ -221,7 +221,8 @@ TermPattern bind_pattern(Session& session, const TermPattern& pattern, const Bin
       [](SymbolId name) { return name; });
 }
 
-DomainQuestion bind_question(Session& session, const DomainQuestion& question, const BindingMap& bindings, const BindingMap& in_terms) {
+DomainQuestion bind_question(Session& session, const DomainQuestion& question, const BindingMap& bindings,
+                             const BindingMap& in_terms) {
   DomainQuestion bound = question;
   if (bound.ordinary) bound.ordinary = substitute_free(session, *bound.ordinary, in_terms);
   const auto bind_name = [&](SymbolId name) {

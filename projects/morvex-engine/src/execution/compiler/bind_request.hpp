@@ -33,7 +33,8 @@ control::TermPattern bind_pattern(Session& session, const control::TermPattern& 
 
 // Where only a symbol can stand, another term doesn't fit, and the question says so. The question's terms, which are
 // still to be evaluated, take what `in_terms` has for the same names.
-DomainQuestion bind_question(Session& session, const DomainQuestion& question, const BindingMap& bindings, const BindingMap& in_terms);
+DomainQuestion bind_question(Session& session, const DomainQuestion& question, const BindingMap& bindings,
+                             const BindingMap& in_terms);
 
 // A new entry of the session, with the terms in its pattern and its request.
 Result<CompiledRuleId> bind_rule(Session& session, CompiledRuleId rule, const BindingMap& bindings);

@@ -114,7 +114,10 @@ Result<void> store_in_matrix(Session& session, MatrixValue& matrix, IndexSpecs s
 
 // ---- Changing an array that is a term. Zeros fill the gaps.
 
-Result<TermId> store_in_array(Session& session, const ArrayView& array, IndexSpecs specs, TermId value) {
+Result<TermId> store_in_array(Session& session, TermId term, IndexSpecs specs, TermId value) {
+  const ArrayView array = *ArrayView::of(session, term);
+  // The rows of a list of rows that don't change are shared, and cost nothing.
+  const auto keeps_rows = [&](MatrixShape shape) { return array.rows() > 1 && shape == array.shape(); };
   const TermId zero = push_int(session, 0);
   const auto old = [&](uint64_t row, uint64_t col) {
     return row < array.rows() && col < array.cols() ? array.at(row, col) : zero;
@@ -123,6 +126,7 @@ Result<TermId> store_in_array(Session& session, const ArrayView& array, IndexSpe
   const MatrixTarget place = matrix_axes_to_store_target(array.shape(), specs);
   if (const auto* cell = std::get_if<matrix_target::Cell>(&place)) {
     if (!is_entry(session, value)) return no_entry();
+    if (keeps_rows(cell->shape)) return store_nested_matrix_cell(session, term, cell->row + 1, cell->col + 1, value);
     return new_array(session, cell->shape, [&](uint64_t row, uint64_t col) {
       return row == cell->row && col == cell->col ? value : old(row, col);
     });
@@ -132,6 +136,9 @@ Result<TermId> store_in_array(Session& session, const ArrayView& array, IndexSpe
   const std::vector<TermId> items = TRY(slice_items(session.terms, value, *slice));
   if (items.empty() || !std::ranges::all_of(items, [&](TermId item) { return is_entry(session, item); }))
     return no_entry();
+  if (!slice->is_column && keeps_rows(slice->shape)) {
+    return store_flat_at_one_based(session, term, slice->index + 1, TRY(new_list(session, items)));
+  }
   return new_array(session, slice->shape, [&](uint64_t row, uint64_t col) {
     return (slice->is_column ? col : row) == slice->index ? items[slice->is_column ? row : col] : old(row, col);
   });
@@ -194,7 +201,8 @@ Outcome ExecutionHost::apply_store_index(uint32_t spec_row, SlotValue target, Sl
     if (!array) return not_a_collection();
     specs = TRY(store_positions(session_, array->shape(), request_.index_specs[spec_row]));
     // A matrix without entries has no kind to keep to.
-    if (!ref || array->count() == 0) return answer(TRY(store_in_array(session_, *array, specs, term)));
+    if (!ref || array->count() == 0)
+      return answer(TRY(store_in_array(session_, TRY(slot_as_term(target)), specs, term)));
   } else {
     specs = with_values(session_, request_.index_specs[spec_row]);
     if (std::ranges::any_of(specs, is_computed)) return index_not_integer();

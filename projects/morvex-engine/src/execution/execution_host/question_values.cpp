@@ -9,9 +9,9 @@
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/arithmetic.hpp"
+#include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/outcome.hpp"
-#include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/search.hpp"
 
 namespace morvex_engine {
@@ -142,7 +142,9 @@ Result<DomainRequest> with_values(Session& session, const DomainRequest& request
 }
 
 bool is_about_opaque(const Session& session, const DomainRequest& request) {
-  const auto is_opaque = [&](TermId part) { return is_unknown_list(session, part) && !is_plain_algebra(session.terms, part); };
+  const auto is_opaque = [&](TermId part) {
+    return is_unknown_list(session, part) && !is_plain_algebra(session.terms, part);
+  };
   bool found = false;
   const auto search = [&](TermId term) { return found = found || any_part(session.terms, term, is_opaque), term; };
   rebuild(request, {.term = search, .name = same, .matrix = same});

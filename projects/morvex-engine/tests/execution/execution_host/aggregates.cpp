@@ -57,6 +57,17 @@ TEST(Aggregates, go_along_a_dimension_in_the_matrix_surface_mode) {
   }
 }
 
+// Only one mode holds the first operand, so a program that was compiled in the other one won't do.
+TEST(Aggregates, a_session_may_change_its_mode) {
+  Script script;
+  script.run("m = {{1, 2}, {3, 4}}; f = Function[k, Sum[Reverse[{{1}, {2}}], k]]");
+  EXPECT_EQ(script.run("Sum[m, 2]"), "Sum[m, 2]");
+  EXPECT_EQ(script.run("ApplyHead[f, 2]"), "Sum[Reverse[{{1}, {2}}], 2]");
+  script.session.matrix_surface_mode = true;
+  EXPECT_EQ(script.run("Sum[m, 2]"), "{{3}, {7}}");
+  EXPECT_EQ(script.run("ApplyHead[f, 2]"), "{{2}, {1}}");
+}
+
 TEST(Aggregates, iterators_hide_values_of_their_names) {
   EXPECT_EQ(Script().run("k = 9; n = 4; Sum[Power[k, 2], {k, 2, n}]"), "29");
 }
