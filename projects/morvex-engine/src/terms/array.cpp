@@ -74,25 +74,15 @@ Result<TermId> empty_array(Session& session, MatrixShape shape) {
   return session.terms.push_collection({kind_with_width, static_cast<uint32_t>(shape.cols)}, {});
 }
 
-Maybe<TermId> join_blocks(Session& session, TermId rows) {
-  if (!is_list(session, rows)) return std::nullopt;
-  struct Band {  // the blocks of one row
-    std::vector<ArrayView> blocks;
-    MatrixShape shape;
-  };
-  std::vector<Band> bands;
-  for (TermId row : session.terms.children(rows)) {
-    if (!is_list(session, row)) return std::nullopt;
-    if (!spend(session, session.terms.children(row).size())) return budget_exceeded();
-    Band band;
-    for (TermId item : session.terms.children(row)) {
-      auto block = ArrayView::block(session, item);
-      if (!block) return std::nullopt;
-      if (block->count() != 0) band.blocks.push_back(*std::move(block));
-    }
-    if (!band.blocks.empty()) bands.push_back(std::move(band));
-  }
+namespace {
 
+struct Band {  // the blocks of one row of brackets
+  std::vector<ArrayView> blocks;
+  MatrixShape shape;
+};
+
+// The shape of the whole; each band gets its own.
+Result<MatrixShape> fit_together(std::vector<Band>& bands) {
   const auto misfit = [](std::string_view reason, uint64_t expected, uint64_t got) {
     return linear_algebra::refusal(DiagnosticCode::ShapeMismatch, reason)
         .detail("expected", std::to_string(expected))
@@ -108,6 +98,33 @@ Maybe<TermId> join_blocks(Session& session, TermId rows) {
     whole = {whole.rows + band.shape.rows, bands[0].shape.cols};
     if (band.shape.cols != whole.cols) return misfit("join_cols_mismatch", whole.cols, band.shape.cols);
   }
+  return whole;
+}
+
+}  // namespace
+
+Maybe<TermId> join_blocks(Session& session, TermId rows) {
+  if (!is_list(session, rows)) return std::nullopt;
+  std::vector<Band> bands;
+  bool has_entries = false;
+  for (TermId row : session.terms.children(rows)) {
+    if (!is_list(session, row)) return std::nullopt;
+    if (!spend(session, session.terms.children(row).size())) return budget_exceeded();
+    Band& band = bands.emplace_back();
+    for (TermId item : session.terms.children(row)) {
+      auto block = ArrayView::block(session, item);
+      if (!block) return std::nullopt;
+      has_entries |= block->count() != 0;
+      band.blocks.push_back(*std::move(block));
+    }
+  }
+  // Among themselves empty blocks keep their sides, where those fit: [1:0] is a row.
+  const auto is_left_out = [&](const ArrayView& block) {
+    return has_entries ? block.count() == 0 : block.shape() == MatrixShape();
+  };
+  for (Band& band : bands) std::erase_if(band.blocks, is_left_out);
+  std::erase_if(bands, [](const Band& band) { return band.blocks.empty(); });
+  const MatrixShape whole = has_entries ? TRY(fit_together(bands)) : fit_together(bands).value_or(MatrixShape());
 
   // The entries are asked for row by row, so the block that holds the next one is never far.
   const Band* band = bands.data();
