@@ -89,6 +89,28 @@ double compute(SemanticOperator operation, std::span<const double> x) {
   }
 }
 
+// The size whose rounding is as large as what the operation makes of that of its operands. A root, a sign or a large
+// factor turns the noise in Cos[Pi/2] into something that would pass for a value.
+double magnified_size(SemanticOperator operation, std::span<const MachineValue> operands, std::span<double> x,
+                      double value) {
+  double size = 0, product = 1;
+  if (operation == SemanticOperator::Add) return size;
+  for (size_t at = 0; at < x.size(); ++at) {
+    const MachineValue& operand = operands[at];
+    if (operation == SemanticOperator::Multiply) {
+      size = std::fmax(size * std::fabs(operand.value), product * operand.largest);
+      product *= std::fabs(operand.value);
+      continue;
+    }
+    for (const double side : {-1, 1}) {
+      x[at] = operand.value + side * operand.doubt();
+      size = std::fmax(size, std::fabs(compute(operation, x) - value) / MachineValue::doubtful_share);
+    }
+    x[at] = operand.value;
+  }
+  return size;
+}
+
 std::optional<MachineValue> if_finite(double value, double largest = 0) {
   if (!std::isfinite(value)) return std::nullopt;
   return MachineValue{value, std::max(largest, std::fabs(value))};
@@ -110,15 +132,19 @@ std::optional<MachineValue> MachineValues::of(TermId term) {
   // The depth of a term is limited, but not by every stack.
   const auto head = terms_.head(term);
   if (!head || !head->semantic() || StackGuard::low()) return std::nullopt;
+  std::vector<MachineValue> operands;
   std::vector<double> arguments;
   double largest = 0;
   for (const TermId argument : terms_.children(term)) {
     const auto each = of(argument);
     if (!each) return std::nullopt;  // and so has the whole term
+    operands.push_back(*each);
     arguments.push_back(each->value);
     largest = std::max(largest, each->largest);
   }
-  return known_[term] = if_finite(compute(*head->semantic(), arguments), largest);
+  const double value = compute(*head->semantic(), arguments);
+  if (std::isfinite(value)) largest = std::max(largest, magnified_size(*head->semantic(), operands, arguments, value));
+  return known_[term] = if_finite(value, largest);
 }
 
 }  // namespace morvex_engine

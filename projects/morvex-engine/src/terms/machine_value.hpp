@@ -15,8 +15,13 @@
 namespace morvex_engine {
 
 struct MachineValue {
+  // So much of the largest size may be rounding.
+  static constexpr double doubtful_share = 1e-9;
+
   double value;
-  double largest;  // size met on the way, which tells how much of the value may be rounding
+  double largest;  // size met on the way, times what later operations have magnified its rounding by
+
+  double doubt() const { return doubtful_share * largest; }
 };
 
 // Remembers what a shared part gave.

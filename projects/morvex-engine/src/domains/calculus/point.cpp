@@ -16,9 +16,6 @@ using morvex_numeric::Integer;
 using morvex_numeric::Rational;
 using Sign = std::optional<int>;
 
-// A machine value below this share of the largest size on its way may be rounding alone.
-constexpr double least_share = 1e-9;
-
 Sign sign_of_number(const NumericValue& number) {
   const auto order = morvex_numeric::kernel_number::compare(number, 0);
   if (!order) return std::nullopt;
@@ -44,7 +41,7 @@ class Signs {
       return sign_of_number(*number);
     }
     const auto machine = values_.of(term);
-    if (!machine || std::fabs(machine->value) <= least_share * machine->largest) return std::nullopt;
+    if (!machine || std::fabs(machine->value) <= machine->doubt()) return std::nullopt;
     return machine->value > 0 ? 1 : -1;
   }
 

@@ -32,14 +32,17 @@ Ball wave(Ball::Number value, Ball a) {
 Ball sin(Ball a) { return wave(std::sin(a.value), a); }
 Ball cos(Ball a) { return wave(std::cos(a.value), a); }
 
+// At a jump. Off the real line that is one of the continuation only, and the value is merely unknown.
+Ball at_jump(Ball a) { return std::fabs(a.value.imag()) > 100 * a.error ? Ball(a.value, 1 + a.size()) : undefined; }
+
 Ball floor(Ball a) {
   const long double low = std::floor(a.value.real() - 2 * a.error);
-  return low == std::floor(a.value.real() + 2 * a.error) ? Ball(low) : undefined;
+  return low == std::floor(a.value.real() + 2 * a.error) ? Ball(low) : at_jump(a);
 }
 
 Ball sign(Ball a) {
   if (a.size() == 0 && a.error == 0) return 0;
-  return std::fabs(a.value.real()) > 2 * a.error ? Ball(a.value.real() > 0 ? 1 : -1) : undefined;
+  return std::fabs(a.value.real()) > 2 * a.error ? Ball(a.value.real() > 0 ? 1 : -1) : at_jump(a);
 }
 
 Ball abs(Ball a) { return may_be_zero(a) ? Ball(0, 101 * a.error) : a * sign(a); }

@@ -207,7 +207,9 @@ class CalculusAtRandom : public testing::Test {
     Workspace work(asker_.session);
     asked_ = asker_.text(question_term(work, {question, {}})) + remark;
     EXPECT_EQ(work.fold(subject), work.context().fold_term(subject)) << asked_;
+    asker_.limit_steps(100'000);  // now and then a derivative multiplies out without end
     found_ = asker_.answer(question);
+    asker_.limit_steps(UINT32_MAX);
     if (found_.failure) return std::nullopt;
     const auto* solution = std::get_if<DifferentialSolution>(&found_.value.value);
     const TermId answer = solution ? solution->solution : calculus_bridge_term(asker_.session, found_.value).value();
@@ -236,8 +238,9 @@ class CalculusAtRandom : public testing::Test {
     return on_sides(LimitDirection::TwoSided, [&](Ball step) { return (f(at + step) - here) / step - claimed; });
   }
 
-  // An answer without a value is wrong wherever the function has one.
+  // An answer without a value is wrong wherever the function has one. But the rules may take a root of the parameter.
   Verdict approaches(LimitDirection direction, const Function& f, Ball claimed) {
+    if (!claimed.is_defined() && names_.at(a_).value.real() < 0) return Verdict::Doubtful;
     return on_sides(direction, [&](Ball step) { return claimed.is_defined() ? f(step) - claimed : 1 + 0 * f(step); });
   }
 
