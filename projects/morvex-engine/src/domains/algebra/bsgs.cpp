@@ -125,7 +125,7 @@ class BsgsChain::Builder {
 
   Result<void> hold(uint64_t permutations) {
     const uint64_t points = permutations * chain_.degree_;
-    if (points > max_held_points - held_) return chain_too_large();
+    if (points > max_chain_points - held_) return chain_too_large();
     held_ += points;
     return spend_on_kept_points(meter_, points);
   }

@@ -1,7 +1,7 @@
 // BsgsChain: the stabiliser chain of a permutation group, which gives its order and tells its members.
 //
 // The base ascends: each point is the least that the stabiliser of the points before it moves. A chain doesn't change
-// once it is built, and holds at most `max_held_points`.
+// once it is built, and holds at most `max_chain_points`.
 #pragma once
 
 #include <cstdint>
@@ -14,6 +14,9 @@
 namespace morvex_engine::algebra {
 
 using morvex_numeric::Integer;
+
+// The elements of the largest quotient alone fill `max_held_points`. Its generators and its index need a little more.
+inline constexpr uint64_t max_chain_points = max_held_points + 14 * 8192;
 
 class BsgsChain {
  public:
@@ -32,7 +35,7 @@ class BsgsChain {
   Result<bool> contains(const RawPerm& permutation, StepMeter meter = {}) const;
   // The least element of the coset x∘G, images compared from the front.
   Result<RawPerm> least_in_coset(RawPerm x, StepMeter meter = {}) const;
-  // Each once, the identity first. Refused when they are more than a chain may hold.
+  // Each once, the identity first. Refused when they are more than `max_held_points`.
   Result<std::vector<RawPerm>> all_elements(StepMeter meter = {}) const;
 
  private:

@@ -63,7 +63,7 @@ class PermutationSet {
   std::vector<uint32_t> slots_;  // open addressing: the numbers of the members, at most half full
 };
 
-// The most that one chain, one list of cosets or one element table holds: permutations times degree.
+// The most that one list of elements or of cosets, or one element table, holds: permutations times degree.
 inline constexpr uint64_t max_held_points = uint64_t{1} << 26;
 
 // A refusal of the group domain, named by one word.

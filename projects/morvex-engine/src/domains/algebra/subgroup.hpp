@@ -5,6 +5,7 @@
 // lies in G, and so does every element.
 #pragma once
 
+#include <bit>
 #include <cstdint>
 #include <optional>
 #include <span>
@@ -15,9 +16,10 @@
 
 namespace morvex_engine::algebra {
 
-// More cosets than these make a quotient whose chain holds too many points.
+// The chain of a quotient holds a permutation of the cosets for each coset, one index, and the generators that it
+// keeps. Each of those at least doubles the group.
 inline constexpr uint32_t max_cosets = 8192;
-static_assert(uint64_t{max_cosets} * max_cosets == max_held_points);
+static_assert(uint64_t{max_cosets} * (max_cosets + std::bit_width(max_cosets)) <= max_chain_points);
 
 Result<bool> is_normal(std::span<const RawPerm> parent_generators, const BsgsChain& subgroup, StepMeter meter = {});
 

@@ -230,6 +230,20 @@ TEST(GroupTable, ARegistrationHappensWholeOrNotAtAll) {
   }
 }
 
+TEST(GroupTable, TheLargestQuotientThatIsAllowedGetsItsChain) {
+  Groups table;
+  const auto over_nothing = [&](uint32_t first, uint32_t second) {  // two cycles side by side
+    std::vector<uint32_t> points(first);
+    std::iota(points.begin(), points.end(), 0u);
+    const GroupId parent = table.group({cycles(first + second, {points}), rotation(first + second, first)});
+    std::optional<uint64_t> steps = 99'000'000;  // asked again, it is only looked up
+    const Result<GroupId> quotient = table.quotient_group(table.subgroup(parent, {}), StepMeter(steps));
+    return quotient ? said(table.order(*quotient)) : refusal(quotient);
+  };
+  EXPECT_EQ(over_nothing(64, 128), "8192");
+  EXPECT_EQ(over_nothing(3, 2731), "! NUMERIC_RESOURCE_LIMIT group quotient_too_large");  // one more
+}
+
 // A request has 100 million steps, and its answer is computed twice.
 TEST(GroupTable, LargeRegistrationsFitTheStepsOfARequest) {
   Groups table;

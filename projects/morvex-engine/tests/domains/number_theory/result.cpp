@@ -130,6 +130,24 @@ TEST(NumberTheory, WhatIsEasyStaysCheapUnderAnyLimit) {
   EXPECT_EQ(within(200'000, {request::Primality{power(2, 1279, -1)}}), "Probable: probable 2..37");
 }
 
+// A request has 100 million steps, and its answer is computed twice.
+TEST(NumberTheory, LongWorkFitsTheStepsOfARequest) {
+  constexpr uint64_t half = 50'000'000;
+  // Each of the twelve bases costs the same.
+  EXPECT_EQ(within(half / 12, {request::Primality{power(2, 4423, -1), 1}}), "Probable: probable [2]");
+  const FactorOptions every_method{.max_bits = any,
+                                   .trial = true,
+                                   .trial_limit = 1000,
+                                   .rho = true,
+                                   .p_minus_1 = true,
+                                   .ecm = true,
+                                   .qs = true,
+                                   .b1 = 2000,
+                                   .curves = 20};
+  EXPECT_EQ(within(half, {request::Factor{two_large_primes(), every_method}}),
+            "Partial: 1 * composite " + show(two_large_primes()));
+}
+
 TEST(NumberTheory, ASieveThatIsTooLargeIsRefused) {
   const auto refused = [](const std::string& operation) {
     return "InvalidInput: MORVEX_NUMERIC_RESOURCE_LIMIT details={domain=number_theory, operation=" + operation +
