@@ -37,10 +37,8 @@ Result<SampledCurve> sample_1d(Session& session, TermId term, std::string_view v
     return refusal(DiagnosticCode::SamplingResourceLimit).arg("max_samples", options.samples);
   }
 
-  const bool has_own_budget = !session.control;
   const RunScope scope(session, RunScope::Budget::Root);
   if (!scope.admitted()) return too_deep();
-  std::optional<uint64_t>& budget = *session.control->budget;
 
   const auto plan = TRY(ParameterizedTermPlan::compile(session, term));
   ParameterizedTermPlan::Local local(session.terms.symbols.intern(variable), TermId());
@@ -48,11 +46,10 @@ Result<SampledCurve> sample_1d(Session& session, TermId term, std::string_view v
   curve.points.reserve(options.samples);
   for (uint32_t i = 0; i < options.samples; ++i) {
     TRY(go_on(options));
-    if (has_own_budget) budget = SharedExecutionControl::root_budget;
     const double x = static_cast<double>(i) / (options.samples - 1) * span + start;
     local.second = push_number(session, x);
     const Result<ResultId> result = plan.execute_with_locals(session, {&local, 1});
-    if (!result && budget == 0) return result.error();
+    if (!result && session.meter().gone()) return result.error();
 
     const ResultRecord* record = result ? session.results.get(*result) : nullptr;
     const auto value = record && record->symbolic() ? numeric_value(session, *record->symbolic()) : std::nullopt;

@@ -34,8 +34,8 @@ struct SampledCurve {
   std::vector<size_t> breaks;       // the points before which a line should end: invalid ones, and jumps
 };
 
-// The term is compiled once. Each sample may take the steps of a whole request; inside a request all of them share
-// that one's. A sample that spends them ends the call, and so does exhausted memory, which is thrown. Whatever else
+// The term is compiled once. All samples together have the steps of one request; inside a request they share
+// that one's. The sample that spends the last of them ends the call, and so does exhausted memory, which is thrown. Whatever else
 // goes wrong at a sample only makes it invalid.
 //
 // Results, terms and the variable's name stay in the session. A value that it has for the variable doesn't matter.
