@@ -46,7 +46,7 @@ DomainResult answer_linear_algebra(Session& session, const DomainRequest& reques
   using namespace linear_algebra;
   const auto& question = *std::get<std::shared_ptr<const LinearAlgebraRequest>>(request.value);
   return {std::make_shared<LinearAlgebraResult>(execute_linear_algebra_with_bindings(
-      resolve_own_numeric_bindings(session, question), session.matrices(), matrix_lookup(session)))};
+      resolve_own_numeric_bindings(session, question), session.matrices(), matrix_lookup(session), session.meter()))};
 }
 
 // A provider from a function that takes the session and the payload of a request, and gives that of the result.

@@ -46,7 +46,6 @@ bool values_match(Session& session, const CalculusValue& replayed, const Calculu
 }
 
 Result<void> compare(Session& session, const CalculusResult& replayed, const CalculusResult& stored) {
-  if (session.meter().gone()) return budget_exceeded();  // which is why they would differ
   if (replayed.failure.has_value() != stored.failure.has_value() ||
       replayed.is_unconditional() != stored.is_unconditional()) {
     return mismatch("calculus_result_shape_mismatch");
@@ -113,6 +112,7 @@ Result<void> replay(Session& session, const DomainRequest& request, const Domain
   const auto* answer = std::get_if<std::shared_ptr<Answer>>(&stored.value);
   if (!answer) return mismatch(kind_mismatch);
   const DomainResult replayed = call_domain_provider(session, request);
+  if (session.meter().gone()) return budget_exceeded();  // which is why they would differ
   return compare(session, *std::get<std::shared_ptr<Answer>>(replayed.value), **answer);
 }
 

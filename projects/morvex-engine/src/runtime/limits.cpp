@@ -3,6 +3,8 @@
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/domains/linear_algebra/price.hpp"
+#include "morvex-engine/src/prices.hpp"
 
 namespace morvex_engine {
 
@@ -20,10 +22,8 @@ Result<TermId> with_items(Session& session, TermId container, Children items) {
 }
 
 MatrixRef new_matrix(Session& session, linear_algebra::MatrixValue matrix) {
-  const uint64_t words = matrix.visit(
-      []<class T>(const linear_algebra::StridedView<T>&) -> uint64_t { return sizeof(T) / sizeof(uint64_t); });
   // Should the budget end here, this matrix is the last one.
-  spend(session, words * matrix.rows() * matrix.cols());
+  spend(session, bytes_in(matrix) / sizeof(uint64_t) + pass_steps(linear_algebra::limbs_in(matrix)));
   return session.matrices().intern(std::move(matrix));
 }
 

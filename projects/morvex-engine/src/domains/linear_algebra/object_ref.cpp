@@ -9,6 +9,8 @@
 namespace morvex_engine::linear_algebra {
 namespace {
 
+constexpr uint64_t entry_bytes = 200;  // with its buffer and its place in the index
+
 // FNV-1a of the bytes as they come.
 struct Fingerprint {
   uint64_t hash = fnv_offset;
@@ -22,7 +24,9 @@ struct Fingerprint {
       char text[20];
       hash = fnv1a({text, std::to_chars(text, std::end(text), *small).ptr}, hash);
     } else {
-      hash = fnv1a(value.to_decimal_string(), hash);
+      // The digits of a long number would cost more than most operations that made it.
+      byte(value.is_negative());
+      for (const uint64_t limb : value.limbs()) hash = fnv_mix(hash, limb);
     }
   }
   void number(const Rational& value) {
@@ -46,6 +50,10 @@ struct Fingerprint {
 };
 
 }  // namespace
+
+uint64_t bytes_in(const MatrixValue& value) {
+  return value.visit([]<class T>(const StridedView<T>& entries) { return sizeof(T) * entries.rows() * entries.cols(); });
+}
 
 uint64_t provisional_matrix_fingerprint(const MatrixValue& value) {
   Fingerprint image{fnv1a("MMX0")};
@@ -73,6 +81,7 @@ MatrixRef MatrixObjectStore::intern(MatrixValue value) {
   }
   const MatrixRef ref(size());
   interned_.emplace(fingerprint, ref.value);
+  bytes_ += entry_bytes + bytes_in(value);
   entries_.push_back({std::move(value), true});
   return ref;
 }
@@ -108,13 +117,16 @@ Result<MatrixRef> MatrixObjectStore::assign(MatrixRef ref, ValueId first,
   assert(contains(ref));
   Entry& entry = entries_[ref.value];
   if (!entry.fixed && (!entry.held_by || *entry.held_by >= first)) {
+    const uint64_t before = bytes_in(entry.value);
     TRY(change(entry.value));
+    bytes_ += bytes_in(entry.value) - before;
     ++entry.revision;
     entry.held_by.reset();
     return ref;
   }
   MatrixValue copy = entry.value;
   TRY(change(copy));
+  bytes_ += entry_bytes + bytes_in(copy);
   entries_.push_back({std::move(copy), false});
   return MatrixRef(size() - 1);
 }

@@ -20,9 +20,13 @@ namespace morvex_engine::linear_algebra {
 // The same in every process. Unequal matrices can have the same one.
 uint64_t provisional_matrix_fingerprint(const MatrixValue& value);
 
+// Without the limbs of long numbers, which the heap counts.
+uint64_t bytes_in(const MatrixValue& value);
+
 class MatrixObjectStore {
  public:
   size_t size() const { return entries_.size(); }
+  uint64_t bytes() const { return bytes_; }
   bool contains(MatrixRef ref) const { return ref.value < size(); }
 
   MatrixRef intern(MatrixValue value);
@@ -53,6 +57,7 @@ class MatrixObjectStore {
 
   StableVector<Entry> entries_;
   std::unordered_multimap<uint64_t, uint64_t> interned_;  // fingerprint to entry
+  uint64_t bytes_ = 0;
 };
 
 }  // namespace morvex_engine::linear_algebra

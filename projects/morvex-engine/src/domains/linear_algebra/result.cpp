@@ -9,6 +9,8 @@
 #include "morvex-engine/src/domains/linear_algebra/ops/elementwise.hpp"
 #include "morvex-engine/src/domains/linear_algebra/ops/products.hpp"
 #include "morvex-engine/src/domains/linear_algebra/ops/structure.hpp"
+#include "morvex-engine/src/diagnostics.hpp"
+#include "morvex-engine/src/domains/linear_algebra/price.hpp"
 
 namespace morvex_engine::linear_algebra {
 namespace {
@@ -39,25 +41,26 @@ Result<void> lift_integers(MatrixValue& a, MatrixValue& b) {
   return {};
 }
 
-LinearAlgebraResult execute_binary(MatrixOperation operation, MatrixValue a, MatrixValue b) {
+LinearAlgebraResult execute_binary(MatrixOperation operation, MatrixValue a, MatrixValue b, StepMeter meter) {
   using enum MatrixOperation;
+  TRY(lift_integers(a, b));
+  if (!meter.spend(steps_beforehand(operation, a, b))) return budget_exceeded();
   switch (operation) {
     case LinearSolve:
       if (a.is_machine() != b.is_machine()) return refusal(TypeMismatch, "solve_parent_mixed");
       if (a.is_machine()) return answer(Kind::MachineSolve, solve_machine(a, b, pivot_tolerance));
-      return answer(Kind::ExactSolve, solve_exact(a, b));
+      return answer(Kind::ExactSolve, solve_exact(a, b, meter));
     case Mrdivide:
       if (a.is_machine() != b.is_machine()) return refusal(TypeMismatch, "right_solve_parent_mixed");
       if (a.is_machine()) return answer(Kind::MachineSolve, right_solve_machine(a, b, pivot_tolerance));
-      return answer(Kind::ExactSolve, right_solve_exact(a, b));
+      return answer(Kind::ExactSolve, right_solve_exact(a, b, meter));
     default:
       break;
   }
-  TRY(lift_integers(a, b));
   const auto product = [&] {
     switch (operation) {
       case MatMul:
-        return matmul(a, b);
+        return matmul(a, b, meter);
       case DotTimes:
         return hadamard(a, b);
       case DotDivide:
@@ -65,7 +68,7 @@ LinearAlgebraResult execute_binary(MatrixOperation operation, MatrixValue a, Mat
       case DotPower:
         return elementwise_power(a, b);
       case Dot:
-        return dot(a, b);
+        return dot(a, b, meter);
       case Cross:
         return cross(a, b);
       case KroneckerProduct:
@@ -101,8 +104,9 @@ Result<void> refuse_machine(MatrixOperation operation) {
   }
 }
 
-LinearAlgebraResult execute_unary(const LinearAlgebraRequest& request, const MatrixValue& a) {
+LinearAlgebraResult execute_unary(const LinearAlgebraRequest& request, const MatrixValue& a, StepMeter meter) {
   using enum MatrixOperation;
+  if (!meter.spend(steps_beforehand(request.operation, a))) return budget_exceeded();
   if (a.is_machine()) TRY(refuse_machine(request.operation));
   const auto matrix = [](Result<MatrixValue> value) {
     return answer(Kind::Matrix, transposed_if(false, std::move(value)));
@@ -116,26 +120,26 @@ LinearAlgebraResult execute_unary(const LinearAlgebraRequest& request, const Mat
       return matrix(index_scalar(a, request.rows, request.cols));
     case MatrixRank:
       if (a.is_machine()) return answer(Kind::NumericalRank, rank_machine(a, pivot_tolerance));
-      return answer(Kind::Rank, rank_exact(a));
+      return answer(Kind::Rank, rank_exact(a, meter));
     case Det:
-      return answer(Kind::Determinant, det_bareiss(a));
+      return answer(Kind::Determinant, det_bareiss(a, meter));
     case RowReduce:
-      return answer(Kind::RowReduced, rref_rational(a));
+      return answer(Kind::RowReduced, rref_rational(a, meter));
     case Inverse:
-      return answer(Kind::InverseOutcome, invert_exact(a));
+      return answer(Kind::InverseOutcome, invert_exact(a, meter));
     case Tr:
-      return answer(Kind::Trace, trace_exact(a));
+      return answer(Kind::Trace, trace_exact(a, meter));
     case Eigenvalues:
       return answer(request.flag ? Kind::Matrix : Kind::Array, transposed_if(request.flag, eigenvalues_exact(a)));
     case Eigenvectors:
       return answer(Kind::Matrix, transposed_if(request.flag, eigenvectors_exact(a)));
     case NullSpace: {
-      NullSpaceResult space = TRY(nullspace_exact(a));
+      NullSpaceResult space = TRY(nullspace_exact(a, meter));
       if (request.flag) space.basis = transpose(space.basis.value);
       return LinearAlgebraValue{Kind::NullBasis, std::move(space)};
     }
     case Norm:
-      return answer(Kind::TwoNorm, norm2_exact(a));
+      return answer(Kind::TwoNorm, norm2_exact(a, meter));
     case ConditionNumber:
       return answer(Kind::ConditionEstimate, condition_number_machine(a, pivot_tolerance));
     case LowerTriangularize:
@@ -173,10 +177,10 @@ const MatrixResult* LinearAlgebraValue::matrix() const {
 }
 
 LinearAlgebraResult execute_linear_algebra_with_bindings(const LinearAlgebraRequest& request,
-                                                         const MatrixObjectStore& store, const MatrixLookup& lookup) {
+                                                         const MatrixObjectStore& store, const MatrixLookup& lookup, StepMeter meter) {
   MatrixValue a = TRY(request.operands[0].resolve_value(store, lookup));
-  if (request.used_operands().size() == 1) return execute_unary(request, a);
-  return execute_binary(request.operation, std::move(a), TRY(request.operands[1].resolve_value(store, lookup)));
+  if (request.used_operands().size() == 1) return execute_unary(request, a, meter);
+  return execute_binary(request.operation, std::move(a), TRY(request.operands[1].resolve_value(store, lookup)), meter);
 }
 
 }  // namespace morvex_engine::linear_algebra

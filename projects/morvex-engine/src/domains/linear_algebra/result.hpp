@@ -10,6 +10,7 @@
 #include "morvex-engine/src/domains/linear_algebra/exact/records.hpp"
 #include "morvex-engine/src/domains/linear_algebra/machine.hpp"
 #include "morvex-engine/src/domains/linear_algebra/request.hpp"
+#include "morvex-engine/src/step_meter.hpp"
 
 namespace morvex_engine::linear_algebra {
 
@@ -46,8 +47,8 @@ struct LinearAlgebraResult : Result<LinearAlgebraValue> {
   using Result::Result;
 };
 
-// Names among the operands are given to `lookup`.
+// Names among the operands are given to `lookup`. The work is paid for (price.hpp), and fails when the budget ends.
 LinearAlgebraResult execute_linear_algebra_with_bindings(const LinearAlgebraRequest& request,
-                                                         const MatrixObjectStore& store, const MatrixLookup& lookup);
+                                                         const MatrixObjectStore& store, const MatrixLookup& lookup, StepMeter meter = {});
 
 }  // namespace morvex_engine::linear_algebra

@@ -96,7 +96,7 @@ namespace {
 Outcome entry_by_entry(ExecutionHost& host, MatrixOperation operation, MatrixRef left, MatrixRef right) {
   Session& session = host.session();
   auto result = TRY(execute_linear_algebra_with_bindings({operation, {left, right}}, session.matrices(),
-                                                         linear_algebra::matrix_lookup(session)));
+                                                         linear_algebra::matrix_lookup(session), session.meter()));
   return host.matrix_value(std::move(result.matrix()->value));
 }
 

@@ -17,13 +17,11 @@
 
 namespace morvex_engine {
 
-using linear_algebra::ExactComplex;
 using linear_algebra::LinearAlgebraRequest;
 using linear_algebra::LinearAlgebraValue;
 using linear_algebra::MatrixOperation;
 using linear_algebra::MatrixValue;
 using morvex_ir::TermKind;
-using morvex_numeric::Integer;
 
 namespace {
 
@@ -179,35 +177,12 @@ bool is_partial(const LinearAlgebraValue& value) {
          lacks(std::get_if<linear_algebra::MachineSolveOutcome>(&value.payload));
 }
 
-uint64_t words(double) { return 1; }
-uint64_t words(const Integer& entry) { return 1 + entry.bits() / 64; }
-uint64_t words(const Rational& entry) { return words(entry.numerator()) + entry.denominator().bits() / 64; }
-uint64_t words(const ExactComplex& entry) { return words(entry.re) + words(entry.im); }
-
-// In steps. Products and eliminations go over a matrix once for each row or column, and long numbers take longer.
-uint64_t work(const MatrixValue& matrix) {
-  return matrix.visit([](const auto& entries) {
-    uint64_t total = 0, longest = 0;
-    for (uint64_t row = 0; row < entries.rows(); ++row) {
-      for (uint64_t col = 0; col < entries.cols(); ++col) {
-        total += words(entries(row, col));
-        longest = std::max(longest, words(entries(row, col)));
-      }
-    }
-    return std::max(total, total * longest * std::min(entries.rows(), entries.cols()) / 16);
-  });
-}
-
 }  // namespace
 
 Maybe<LinearAlgebraValue> answer_about_matrices(Session& session, const LinearAlgebraRequest& request) {
-  for (const auto& operand : request.used_operands()) {
-    if (!spend(session, work(*session.matrices().resolve_owning(std::get<MatrixRef>(operand.value))))) {
-      return budget_exceeded();
-    }
-  }
   auto answer = unless_refused(
-      execute_linear_algebra_with_bindings(request, session.matrices(), linear_algebra::matrix_lookup(session)));
+      execute_linear_algebra_with_bindings(request, session.matrices(), linear_algebra::matrix_lookup(session), session.meter()));
+  if (session.meter().gone()) return budget_exceeded();
   // 0/0 is no answer.
   if (answer && answer->matrix() && !all_machine_entries(answer->matrix()->value, [](double x) { return x == x; })) {
     return std::nullopt;

@@ -16,6 +16,10 @@
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/names.hpp"
+#include "morvex-engine/src/diagnostics.hpp"
+#include "morvex-engine/src/prices.hpp"
+#include "morvex-engine/src/reasoning/footprint.hpp"
+#include "morvex-engine/src/runtime/limits.hpp"
 
 namespace morvex_engine {
 
@@ -23,6 +27,9 @@ using linear_algebra::LinearAlgebraRequest;
 using linear_algebra::MatrixOperand;
 
 namespace {
+
+// The road itself, and the claim that a question may leave.
+constexpr uint64_t question_steps = 200;
 
 const LinearAlgebraRequest* matrix_request(const DomainRequest& request) {
   const auto* matrices = std::get_if<std::shared_ptr<const LinearAlgebraRequest>>(&request.value);
@@ -132,6 +139,7 @@ Outcome ExecutionHost::call_provider(uint32_t call, Args) {
   if (record.coverage != ResultCoverage::Full) session_.raise_doubt(Doubt::Residual);
   record.label = ResultLabel::CallProvider;
   record.edit_details().origin_id = ProviderCapabilitySnapshot::from_operator(descriptor.operator_);
+  if (!spend(session_, question_steps + bytes_in(record) / kept_bytes_per_step)) return budget_exceeded();
   return HostOutcome::value(SlotValue::result(session_.results.insert(std::move(record))));
 }
 

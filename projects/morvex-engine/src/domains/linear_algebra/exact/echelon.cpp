@@ -4,6 +4,7 @@
 
 #include "morvex-engine/src/domains/linear_algebra/exact/fraction_free.hpp"
 #include "morvex-engine/src/domains/linear_algebra/exact/fraction_rows.hpp"
+#include "morvex-engine/src/diagnostics.hpp"
 
 namespace morvex_engine::linear_algebra {
 namespace {
@@ -40,21 +41,27 @@ bool mostly_zero(const std::vector<Integer>& numbers) {
 }  // namespace
 
 std::optional<Echelon> echelon_on_fractions(const StridedView<Rational>& entries, EchelonQuestion question,
-                                            uint64_t allowed_limbs_per_entry) {
+                                            uint64_t allowed_limbs_per_entry, StepMeter meter) {
   const MatrixShape shape{entries.rows(), entries.cols()};
-  FractionRows rows(entries, allowed_limbs_per_entry);
+  FractionRows rows(entries, allowed_limbs_per_entry, meter);
   eliminate_columns(rows, shape, question);
-  return rows.gave_up() ? std::nullopt : std::optional(read(rows, shape, question));
+  if (rows.gave_up()) return std::nullopt;
+  Echelon result = read(rows, shape, question);
+  return meter.gone() ? std::nullopt : std::optional(std::move(result));
 }
 
-Echelon echelon(const StridedView<Rational>& entries, EchelonQuestion question) {
-  const WholeRows whole(entries);
+Result<Echelon> echelon(const StridedView<Rational>& entries, EchelonQuestion question, StepMeter meter) {
+  const WholeRows whole = TRY(WholeRows::of(entries, meter));
   if (!whole.fit() || (whole.final_width >= wide_limbs && mostly_zero(whole.numbers))) {
-    if (auto easy = echelon_on_fractions(entries, question, FractionRows::limbs_per_entry)) return *std::move(easy);
+    if (auto easy = echelon_on_fractions(entries, question, FractionRows::limbs_per_entry, meter)) return *std::move(easy);
   }
-  FractionFreeRows rows(whole);
+  if (meter.gone()) return budget_exceeded();
+  FractionFreeRows rows(whole, meter);
   eliminate_columns(rows, whole.shape, question);
-  return read(rows, whole.shape, question);
+  if (meter.gone()) return budget_exceeded();
+  Echelon result = read(rows, whole.shape, question);
+  if (meter.gone()) return budget_exceeded();
+  return result;
 }
 
 }  // namespace morvex_engine::linear_algebra

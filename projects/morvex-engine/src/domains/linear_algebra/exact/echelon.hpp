@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "morvex-engine/src/domains/linear_algebra/value.hpp"
+#include "morvex-engine/src/step_meter.hpp"
 
 namespace morvex_engine::linear_algebra {
 
@@ -21,9 +22,9 @@ struct Echelon {
 };
 
 // A matrix that would need more memory than the managed heap has is refused as a full heap refuses.
-Echelon echelon(const StridedView<Rational>& rows, EchelonQuestion question);
-// By FractionRows alone. Nothing: it gave up.
+Result<Echelon> echelon(const StridedView<Rational>& rows, EchelonQuestion question, StepMeter meter);
+// By FractionRows alone. Nothing: it gave up, or the budget is gone.
 std::optional<Echelon> echelon_on_fractions(const StridedView<Rational>& rows, EchelonQuestion question,
-                                            uint64_t allowed_limbs_per_entry);
+                                            uint64_t allowed_limbs_per_entry, StepMeter meter = {});
 
 }  // namespace morvex_engine::linear_algebra

@@ -2,11 +2,12 @@
 #pragma once
 
 #include "morvex-engine/src/domains/linear_algebra/exact/records.hpp"
+#include "morvex-engine/src/step_meter.hpp"
 
 namespace morvex_engine::linear_algebra {
 
-Result<RrefResult> rref_rational(const MatrixValue& matrix);
-Result<RankResult> rank_exact(const MatrixValue& matrix);
-Result<ExactScalarResult> det_bareiss(const MatrixValue& matrix);
+Result<RrefResult> rref_rational(const MatrixValue& matrix, StepMeter meter = {});
+Result<RankResult> rank_exact(const MatrixValue& matrix, StepMeter meter = {});
+Result<ExactScalarResult> det_bareiss(const MatrixValue& matrix, StepMeter meter = {});
 
 }  // namespace morvex_engine::linear_algebra

@@ -21,6 +21,8 @@
 #include "morvex-numeric/src/kernel/product.hpp"
 #include "morvex-numeric/src/policy/context.hpp"
 #include "morvex-numeric/src/policy/limits.hpp"
+#include "morvex-engine/src/diagnostics.hpp"
+#include "morvex-engine/src/prices.hpp"
 
 namespace morvex_engine::linear_algebra {
 namespace {
@@ -152,27 +154,31 @@ uint64_t byte_limit() { return morvex_gc::GcHeap::shared_default()->limits().are
 
 }  // namespace
 
-WholeRows::WholeRows(const StridedView<Rational>& rows) : shape{rows.rows(), rows.cols()} {
-  Scaled whole = scaled(rows);
-  numbers = std::move(whole.numerators);
+Result<WholeRows> WholeRows::of(const StridedView<Rational>& rows, StepMeter meter) {
+  Scaled whole = TRY(scaled(rows, meter));
+  const MatrixShape shape{rows.rows(), rows.cols()};
+  WholeRows made{shape, std::move(whole.numerators)};
   for (uint64_t row = 0; row < shape.rows; ++row) {
-    sizes.push_back(size_of(std::span(numbers).subspan(row * shape.cols, shape.cols)));
-    denominator = Integer::mul(denominator, whole.denominators[row]);
+    made.sizes.push_back(size_of(std::span(made.numbers).subspan(row * shape.cols, shape.cols)));
+    if (!meter.spend(product_steps(limbs_in(made.denominator), limbs_in(whole.denominators[row])))) return budget_exceeded();
+    made.denominator = Integer::mul(made.denominator, whole.denominators[row]);
   }
-  std::vector<double> largest = sizes;
+  std::vector<double> largest = made.sizes;
   std::ranges::sort(largest, std::greater());
   largest.resize(std::min(shape.rows, shape.cols));
-  final_width = width_for(std::reduce(largest.begin(), largest.end()));
+  made.final_width = width_for(std::reduce(largest.begin(), largest.end()));
+  return made;
 }
 
 bool WholeRows::fit() const { return bytes_of(shape, final_width) <= byte_limit(); }
 
-FractionFreeRows::FractionFreeRows(const WholeRows& rows)
-    : shape_(rows.shape), size_(rows.sizes), denominator_(rows.denominator.clone()) {
+FractionFreeRows::FractionFreeRows(const WholeRows& rows, StepMeter meter)
+    : meter_(meter), shape_(rows.shape), size_(rows.sizes), denominator_(rows.denominator.clone()) {
   check_size(rows.final_width);
   const uint64_t count = rows.numbers.size();
   limbs_.reserve(count * rows.final_width);
   width_ = width_for(size_.empty() ? 0 : std::ranges::max(size_));
+  meter_.spend(pass_steps(count * width_));
   limbs_.resize(count * width_);
   for (uint64_t i = 0; i < count; ++i) store(limbs_.data() + i * width_, width_, rows.numbers[i]);
 }
@@ -189,6 +195,7 @@ void FractionFreeRows::widen(double bits) {
   if (width <= width_) return;
   check_size(width);
   const uint64_t count = shape_.rows * shape_.cols;
+  meter_.spend(pass_steps(count * width));
   limbs_.resize(count * width);
   for (uint64_t i = count; i-- > 0;) {  // from the last, as each moves up
     const Limb* from = limbs_.data() + i * width_;
@@ -206,7 +213,7 @@ bool FractionFreeRows::eliminate(uint64_t col, Scope scope) {
   const uint64_t row = rank();
   uint64_t found = row;
   while (found < shape_.rows && is_zero(found, col)) ++found;
-  if (found == shape_.rows) return false;
+  if (!meter_.spend(pass_steps((shape_.rows + shape_.cols) * width_)) || found == shape_.rows) return false;
   if (found != row) {
     std::swap_ranges(at(row, 0), at(row + 1, 0), at(found, 0));
     std::swap(size_[row], size_[found]);
@@ -225,6 +232,9 @@ bool FractionFreeRows::eliminate(uint64_t col, Scope scope) {
 
 void FractionFreeRows::clear(uint64_t row, uint64_t col, uint64_t twos, Scope scope) {
   const uint64_t n = width_;
+  // Of so many entries: two half products each, and they are quick on single limbs.
+  const auto pay = [&](uint64_t entries) { return meter_.spend(entries * (n + 2) / 16 + entries * product_steps(n, n)); };
+  if (!meter_.spend(8) || !pay(3)) return;
   Modular modular(n);
   std::vector<Limb> memory(5 * n);
   Limb *previous = memory.data(), *inverse = previous + n, *p = inverse + n, *f = p + n, *x = f + n;
@@ -238,6 +248,7 @@ void FractionFreeRows::clear(uint64_t row, uint64_t col, uint64_t twos, Scope sc
   for (uint64_t i = first_row; i < shape_.rows; ++i) {
     const bool cleared = is_zero(i, col);
     if (i == row || (cleared && same)) continue;
+    if (!pay(1 + shape_.cols - first_col)) return;
     modular.multiply(f, at(i, col), inverse);
     negate(f, f, n);
     const Limb* y = at(row, first_col);
@@ -269,15 +280,23 @@ std::vector<Rational> FractionFreeRows::reduced(uint64_t first_col) const {
   const Integer denominator = Integer::abs(pivot_);
   std::vector<Integer> numerators;
   Integer product = 1;
+  const uint64_t size = limbs_in(denominator);
   for (uint64_t row = 0; row < rank(); ++row) {
     for (uint64_t col = first_col; col < shape_.cols; ++col) {
       numerators.push_back(integer(row, col));
       const Integer& entry = numerators.back();
-      if (!entry.is_zero()) product = *Integer::rem(Integer::mul(product, entry), denominator);
+      if (!meter_.spend(2 + pass_steps(width_))) return {};
+      if (entry.is_zero()) continue;
+      if (!meter_.spend(product_steps(size, limbs_in(entry)) + division_steps(size + limbs_in(entry), size))) return {};
+      product = *Integer::rem(Integer::mul(product, entry), denominator);
     }
   }
   Integer shared = 1, rest = denominator.clone();
-  for (Integer factor = Integer::gcd(product, rest); !factor.is_one(); factor = Integer::gcd(factor, rest)) {
+  // Once the budget is gone there are no more common factors to be found.
+  const auto gcd = [&](const Integer& a, const Integer& b) {
+    return meter_.spend(2 * gcd_steps(limbs_in(a), limbs_in(b))) && !meter_.gone() ? Integer::gcd(a, b) : Integer(1);
+  };
+  for (Integer factor = gcd(product, rest); !factor.is_one(); factor = gcd(factor, rest)) {
     shared = Integer::mul(shared, factor);
     rest = *Integer::div(rest, factor);
   }
@@ -285,7 +304,7 @@ std::vector<Rational> FractionFreeRows::reduced(uint64_t first_col) const {
   fractions.reserve(numerators.size());
   for (Integer& entry : numerators) {
     if (pivot_.is_negative()) entry = Integer::neg(entry);
-    const Integer factor = Integer::gcd(entry, entry.is_zero() ? denominator : shared);
+    const Integer factor = gcd(entry, entry.is_zero() ? denominator : shared);
     fractions.push_back(factor.is_one()
                             ? Rational::coprime(std::move(entry), denominator.clone())
                             : Rational::coprime(*Integer::div(entry, factor), *Integer::div(denominator, factor)));
@@ -295,6 +314,7 @@ std::vector<Rational> FractionFreeRows::reduced(uint64_t first_col) const {
 
 Rational FractionFreeRows::determinant() const {
   assert(rank() == shape_.rows && rank() == shape_.cols);
+  if (!meter_.spend(gcd_steps(limbs_in(pivot_), limbs_in(denominator_)))) return {};
   return Rational::make(odd_ ? Integer::neg(pivot_) : pivot_.clone(), denominator_.clone());
 }
 

@@ -9,17 +9,18 @@
 
 #include "morvex-engine/src/domains/linear_algebra/value.hpp"
 #include "morvex-numeric/src/kernel/limb_ops.hpp"
+#include "morvex-engine/src/step_meter.hpp"
 
 namespace morvex_engine::linear_algebra {
 
 // The rows as whole numbers, and how long the numbers of their elimination can get.
 struct WholeRows {
-  explicit WholeRows(const StridedView<Rational>& rows);
+  static Result<WholeRows> of(const StridedView<Rational>& rows, StepMeter meter);
   bool fit() const;  // into the memory that an elimination may have
 
   MatrixShape shape;
-  std::vector<Integer> numbers;  // row by row
-  std::vector<double> sizes;     // of each row: log2 of its Euclidean norm, or a little more
+  std::vector<Integer> numbers = {};  // row by row
+  std::vector<double> sizes = {};     // of each row: log2 of its Euclidean norm, or a little more
   Integer denominator = 1;       // of all rows together
   uint64_t final_width = 0;      // limbs that hold every minor
 };
@@ -30,7 +31,8 @@ class FractionFreeRows {
   // Which rows a pivot clears, apart from its own: those below it are enough for ranks and determinants.
   enum class Scope : uint8_t { Below, All };
 
-  explicit FractionFreeRows(const WholeRows& rows);
+  // Each member pays for its work. Once the budget is gone they do none, and what they answer means nothing.
+  FractionFreeRows(const WholeRows& rows, StepMeter meter);
 
   // Finds a pivot in this column, in a row that has none yet, and clears the rest of the column. False when there is
   // none. Columns are taken from left to right, always with the same scope.
@@ -52,6 +54,7 @@ class FractionFreeRows {
   void widen(double bits);
   void clear(uint64_t row, uint64_t col, uint64_t twos, Scope scope);  // 2^twos divides the previous pivot
 
+  StepMeter meter_;
   MatrixShape shape_;
   uint64_t width_ = 0;        // limbs of each number, which are in two's complement
   std::vector<Limb> limbs_;   // row by row

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "morvex-engine/src/prices.hpp"
+
 namespace morvex_engine::linear_algebra {
 namespace {
 
@@ -10,8 +12,8 @@ uint64_t bits(const Rational& entry) { return entry.numerator().bits() + entry.d
 
 }  // namespace
 
-FractionRows::FractionRows(const StridedView<Rational>& rows, uint64_t allowed_limbs_per_entry)
-    : shape_{rows.rows(), rows.cols()}, limbs_left_(allowed_limbs_per_entry * rows.rows() * rows.cols()) {
+FractionRows::FractionRows(const StridedView<Rational>& rows, uint64_t allowed_limbs_per_entry, StepMeter meter)
+    : meter_(meter), shape_{rows.rows(), rows.cols()}, limbs_left_(allowed_limbs_per_entry * rows.rows() * rows.cols()) {
   entries_.reserve(shape_.rows * shape_.cols);
   for (uint64_t row = 0; row < shape_.rows; ++row) {
     for (uint64_t col = 0; col < shape_.cols; ++col) entries_.push_back(rows(row, col).clone());
@@ -20,7 +22,7 @@ FractionRows::FractionRows(const StridedView<Rational>& rows, uint64_t allowed_l
 
 bool FractionRows::allow(uint64_t bits) {
   const uint64_t limbs = 1 + bits / 64;
-  gave_up_ = limbs > limbs_left_;
+  gave_up_ = limbs > limbs_left_ || !meter_.spend(3 + gcd_steps(limbs, limbs) / 2);
   limbs_left_ -= std::min(limbs, limbs_left_);
   return !gave_up_;
 }
@@ -69,7 +71,10 @@ std::vector<Rational> FractionRows::reduced(uint64_t first_col) const {
 Rational FractionRows::determinant() const {
   assert(rank() == shape_.rows && rank() == shape_.cols);
   Rational product = Integer(odd_ ? -1 : 1);
-  for (const Rational& pivot : pivots_) product = Rational::mul(product, pivot);
+  for (const Rational& pivot : pivots_) {
+    if (!meter_.spend(fraction_steps(product, pivot))) break;
+    product = Rational::mul(product, pivot);
+  }
   return product;
 }
 

@@ -14,7 +14,7 @@ class FractionRows {
   using Scope = FractionFreeRows::Scope;
   static constexpr uint64_t limbs_per_entry = 4;
 
-  explicit FractionRows(const StridedView<Rational>& rows, uint64_t allowed_limbs_per_entry = limbs_per_entry);
+  FractionRows(const StridedView<Rational>& rows, uint64_t allowed_limbs_per_entry, StepMeter meter);
 
   bool eliminate(uint64_t col, Scope scope);  // also false once it has given up
   bool gave_up() const { return gave_up_; }   // then nothing else means anything
@@ -29,6 +29,7 @@ class FractionRows {
   Rational* at(uint64_t row, uint64_t col) { return entries_.data() + row * shape_.cols + col; }
   bool allow(uint64_t bits);  // a new entry of at most this length
 
+  StepMeter meter_;
   MatrixShape shape_;
   std::vector<Rational> entries_;  // row by row; a row with a pivot is divided by it
   std::vector<Rational> pivots_;

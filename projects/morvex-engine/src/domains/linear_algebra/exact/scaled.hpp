@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "morvex-engine/src/domains/linear_algebra/value.hpp"
+#include "morvex-engine/src/step_meter.hpp"
 
 namespace morvex_engine::linear_algebra {
 
@@ -12,6 +13,6 @@ struct Scaled {
   std::vector<Integer> denominators;  // the least that serve
 };
 
-Scaled scaled(const StridedView<Rational>& rows);
+Result<Scaled> scaled(const StridedView<Rational>& rows, StepMeter meter);
 
 }  // namespace morvex_engine::linear_algebra

@@ -11,6 +11,8 @@
 #include "morvex-engine/src/domains/linear_algebra/exact/scaled.hpp"
 #include "morvex-engine/src/domains/linear_algebra/ops/machine_product.hpp"
 #include "morvex-engine/src/domains/linear_algebra/ops/structure.hpp"
+#include "morvex-engine/src/diagnostics.hpp"
+#include "morvex-engine/src/prices.hpp"
 
 namespace morvex_engine::linear_algebra {
 namespace {
@@ -71,38 +73,44 @@ std::optional<std::vector<T>> word_product(const StridedView<T>& left, const Str
   return product;
 }
 
-std::vector<Integer> exact_product(const StridedView<Integer>& left, const StridedView<Integer>& right) {
+Result<std::vector<Integer>> exact_product(const StridedView<Integer>& left, const StridedView<Integer>& right, StepMeter meter) {
   if (auto product = word_product(left, right)) return *std::move(product);
   std::vector<Integer> product;
   product.reserve(left.rows() * right.rows());
   for (uint64_t i = 0; i < left.rows(); ++i) {
     for (uint64_t j = 0; j < right.rows(); ++j) {
       Integer sum;
-      for (uint64_t k = 0; k < left.cols(); ++k) sum = Integer::add(sum, Integer::mul(left(i, k), right(j, k)));
+      for (uint64_t k = 0; k < left.cols(); ++k) {
+        const uint64_t steps = product_steps(limbs_in(left(i, k)), limbs_in(right(j, k))) + pass_steps(limbs_in(sum));
+        if (!meter.spend(1 + steps)) return budget_exceeded();
+        sum = Integer::add(sum, Integer::mul(left(i, k), right(j, k)));
+      }
       product.push_back(std::move(sum));
     }
   }
   return product;
 }
 
-std::vector<Rational> exact_product(const StridedView<Rational>& left, const StridedView<Rational>& right) {
+Result<std::vector<Rational>> exact_product(const StridedView<Rational>& left, const StridedView<Rational>& right, StepMeter meter) {
   if (auto product = word_product(left, right)) return *std::move(product);
-  const Scaled a = scaled(left), b = scaled(right);
+  const Scaled a = TRY(scaled(left, meter)), b = TRY(scaled(right, meter));
   const auto integers = [](const Scaled& from, const StridedView<Rational>& rows) {
     return StridedView<Integer>(from.numerators.data(), {rows.rows(), rows.cols()}, rows.cols(), 1);
   };
-  std::vector<Integer> sums = exact_product(integers(a, left), integers(b, right));
+  std::vector<Integer> sums = TRY(exact_product(integers(a, left), integers(b, right), meter));
   std::vector<Rational> product;
   product.reserve(sums.size());
   for (uint64_t i = 0; i < sums.size(); ++i) {
-    product.push_back(Rational::make(std::move(sums[i]),
-                                     Integer::mul(a.denominators[i / right.rows()], b.denominators[i % right.rows()])));
+    const Integer &of_row = a.denominators[i / right.rows()], &of_col = b.denominators[i % right.rows()];
+    const uint64_t size = limbs_in(of_row) + limbs_in(of_col) - 1;
+    if (!meter.spend(2 + product_steps(size, size) + gcd_steps(limbs_in(sums[i]), size))) return budget_exceeded();
+    product.push_back(Rational::make(std::move(sums[i]), Integer::mul(of_row, of_col)));
   }
   return product;
 }
 
 // (a + bi)(c + di), each letter a matrix.
-std::vector<ExactComplex> exact_product(const StridedView<ExactComplex>& left, const StridedView<ExactComplex>& right) {
+Result<std::vector<ExactComplex>> exact_product(const StridedView<ExactComplex>& left, const StridedView<ExactComplex>& right, StepMeter meter) {
   struct Part {
     std::vector<Rational> entries;
     MatrixShape shape;
@@ -117,11 +125,14 @@ std::vector<ExactComplex> exact_product(const StridedView<ExactComplex>& left, c
   };
   const Part a(left, &ExactComplex::re), b(left, &ExactComplex::im), c(right, &ExactComplex::re),
       d(right, &ExactComplex::im);
-  const auto ac = exact_product(a.view(), c.view()), bd = exact_product(b.view(), d.view()),
-             ad = exact_product(a.view(), d.view()), bc = exact_product(b.view(), c.view());
+  const auto times = [&](const Part& x, const Part& y) { return exact_product(x.view(), y.view(), meter); };
+  const auto ac = TRY(times(a, c)), bd = TRY(times(b, d)), ad = TRY(times(a, d)), bc = TRY(times(b, c));
   std::vector<ExactComplex> product;
   product.reserve(ac.size());
-  for (size_t i = 0; i < ac.size(); ++i) product.push_back({Rational::sub(ac[i], bd[i]), Rational::add(ad[i], bc[i])});
+  for (size_t i = 0; i < ac.size(); ++i) {
+    if (!meter.spend(4 + fraction_steps(ac[i], bd[i]) + fraction_steps(ad[i], bc[i]))) return budget_exceeded();
+    product.push_back({Rational::sub(ac[i], bd[i]), Rational::add(ad[i], bc[i])});
+  }
   return product;
 }
 
@@ -140,21 +151,21 @@ Result<std::array<Rational, 3>> vector3_rationals(const MatrixValue& vector) {
 
 }  // namespace
 
-Result<MatrixValue> matmul(const MatrixValue& lhs, const MatrixValue& rhs) {
+Result<MatrixValue> matmul(const MatrixValue& lhs, const MatrixValue& rhs, StepMeter meter) {
   TRY(require_same_element_parent(lhs, rhs));
   const MatrixShape shape = TRY(MatrixShape::matmul(lhs.shape(), rhs.shape()));
   TRY(element_count(shape.rows, shape.cols));
-  return lhs.visit([&]<class T>(const StridedView<T>& left) {
+  return lhs.visit([&]<class T>(const StridedView<T>& left) -> Result<MatrixValue> {
     const StridedView<T> right = rhs.view<T>();
     if constexpr (std::same_as<T, double>) {
       return MatrixValue::from_row_major(shape.rows, shape.cols, machine_product(left, right));
     } else {
-      return MatrixValue::from_row_major(shape.rows, shape.cols, exact_product(left, right.transposed()));
+      return MatrixValue::from_row_major(shape.rows, shape.cols, TRY(exact_product(left, right.transposed(), meter)));
     }
   });
 }
 
-Result<MatrixValue> dot(const MatrixValue& lhs, const MatrixValue& rhs) { return matmul(lhs, rhs); }
+Result<MatrixValue> dot(const MatrixValue& lhs, const MatrixValue& rhs, StepMeter meter) { return matmul(lhs, rhs, meter); }
 
 Result<MatrixValue> hadamard(const MatrixValue& lhs, const MatrixValue& rhs) {
   return entry_by_entry(lhs, rhs, [](const auto& x, const auto& y) { return multiply(x, y); });
