@@ -24,7 +24,11 @@ using Outcome = session::Outcome<T>;
 Outcome<Expression> Expression::parse(SharedSession session, std::string_view source,
                                       const std::optional<std::string>& dialect) {
   const Dialect chosen = TRY(dialect_from_str(dialect));
-  return Expression(std::move(session), chosen, TRY(parse_held(source, chosen)));
+  HeldForm form = TRY(parse_held(source, chosen));
+  constexpr size_t each_part = 128;
+  // Texts, names and numbers take no more room than they were typed in.
+  session->count_as_own(source.size() + each_part * std::visit([](const auto& held) { return held.parts(); }, form));
+  return Expression(std::move(session), chosen, std::move(form));
 }
 
 Outcome<Expression> Expression::from_outcome(SharedSession session, Dialect dialect, EvalOutcome outcome,

@@ -64,10 +64,7 @@ const morvex_engine::Session& Session::engine() const {
   return engine_;
 }
 
-size_t Session::bytes() const {
-  constexpr size_t fixed = 16 << 10, each_term = 64;
-  return fixed + each_term * engine_.terms.size() + engine_.heap->accounting().arena_bytes;
-}
+size_t Session::bytes() { return footprint_.bytes(engine_) + held_bytes_; }
 
 Outcome<EvalOutcome> Session::evaluate_mathematica(std::string_view source) {
   return evaluate_wolfram_form(TRY(zun_dialect_mathematica::parse_mathematica(source)));

@@ -14,6 +14,7 @@
 #include "base/src/scope_guard.hpp"
 #include "dialects/zun-dialect-mathematica/src/form.hpp"
 #include "morvex-engine/src/api/request.hpp"
+#include "morvex-engine/src/reasoning/footprint.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "zun-types/src/error.hpp"
 #include "zun-types/src/eval_outcome.hpp"
@@ -54,7 +55,9 @@ class Session {
   const morvex_engine::Session& engine() const;
 
   // About what the session holds in memory.
-  size_t bytes() const;
+  size_t bytes();
+  // Memory of a handle that lives as long as the session, and so is reported with it.
+  void count_as_own(size_t bytes) { held_bytes_ += bytes; }
 
   Outcome<EvalOutcome> evaluate_mathematica(std::string_view source);
   Outcome<EvalOutcome> evaluate_wolfram_form(const WolframForm& form);
@@ -83,6 +86,8 @@ class Session {
 
  private:
   morvex_engine::Session engine_;
+  morvex_engine::Footprint footprint_;
+  size_t held_bytes_ = 0;
 };
 
 }  // namespace zun_napi::session

@@ -35,8 +35,8 @@ struct SampledCurve {
 };
 
 // The term is compiled once. All samples together have the steps of one request; inside a request they share
-// that one's. The sample that spends the last of them ends the call, and so does exhausted memory, which is thrown. Whatever else
-// goes wrong at a sample only makes it invalid.
+// that one's. The sample that spends the last of them ends the call, and so does exhausted memory, which is thrown.
+// Whatever else goes wrong at a sample only makes it invalid.
 //
 // Results, terms and the variable's name stay in the session. A value that it has for the variable doesn't matter.
 Result<SampledCurve> sample_1d(Session& session, TermId term, std::string_view variable, const SampleOptions& options,

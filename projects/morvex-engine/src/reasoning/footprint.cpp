@@ -49,7 +49,8 @@ uint64_t Footprint::of_domains(Session& session) {
   for (; polynomials_ < domains.polynomials.size(); ++polynomials_) {
     counted_ += each_detail + each_monomial * domains.polynomials.entry({polynomials_})->polynomial.terms.size();
   }
-  return sizeof(domains) + each_claim * (domains.claims.relations.records().size() + domains.claims.polynomials.size()) +
+  return sizeof(domains) +
+         each_claim * (domains.claims.relations.records().size() + domains.claims.polynomials.size()) +
          each_term * domains.calculus_answers.size() + each_group * domains.groups.group_count();
 }
 

@@ -2,9 +2,9 @@
 
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
-#include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/domains/linear_algebra/price.hpp"
 #include "morvex-engine/src/prices.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
 
 namespace morvex_engine {
 

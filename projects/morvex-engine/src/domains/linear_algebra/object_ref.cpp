@@ -52,7 +52,8 @@ struct Fingerprint {
 }  // namespace
 
 uint64_t bytes_in(const MatrixValue& value) {
-  return value.visit([]<class T>(const StridedView<T>& entries) { return sizeof(T) * entries.rows() * entries.cols(); });
+  return value.visit(
+      []<class T>(const StridedView<T>& entries) { return sizeof(T) * entries.rows() * entries.cols(); });
 }
 
 uint64_t provisional_matrix_fingerprint(const MatrixValue& value) {

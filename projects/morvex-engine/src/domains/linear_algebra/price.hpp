@@ -1,7 +1,7 @@
 // The price of matrix work. Whoever asks pays the same, since it is paid inside the domain.
 //
-// What the operands tell beforehand is paid for here. Exact eliminations, products and sums pay as they go, because only
-// they see how their entries grow and how many they can pass over.
+// What the operands tell beforehand is paid for here. Exact eliminations, products and sums pay as they go, because
+// only they see how their entries grow and how many they can pass over.
 #pragma once
 
 #include <cstdint>

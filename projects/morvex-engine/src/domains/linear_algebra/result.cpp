@@ -1,5 +1,6 @@
 #include "morvex-engine/src/domains/linear_algebra/result.hpp"
 
+#include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/linear_algebra/element.hpp"
 #include "morvex-engine/src/domains/linear_algebra/exact/eigen.hpp"
 #include "morvex-engine/src/domains/linear_algebra/exact/eliminate.hpp"
@@ -9,7 +10,6 @@
 #include "morvex-engine/src/domains/linear_algebra/ops/elementwise.hpp"
 #include "morvex-engine/src/domains/linear_algebra/ops/products.hpp"
 #include "morvex-engine/src/domains/linear_algebra/ops/structure.hpp"
-#include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/linear_algebra/price.hpp"
 
 namespace morvex_engine::linear_algebra {
@@ -177,7 +177,8 @@ const MatrixResult* LinearAlgebraValue::matrix() const {
 }
 
 LinearAlgebraResult execute_linear_algebra_with_bindings(const LinearAlgebraRequest& request,
-                                                         const MatrixObjectStore& store, const MatrixLookup& lookup, StepMeter meter) {
+                                                         const MatrixObjectStore& store, const MatrixLookup& lookup,
+                                                         StepMeter meter) {
   MatrixValue a = TRY(request.operands[0].resolve_value(store, lookup));
   if (request.used_operands().size() == 1) return execute_unary(request, a, meter);
   return execute_binary(request.operation, std::move(a), TRY(request.operands[1].resolve_value(store, lookup)), meter);

@@ -49,6 +49,7 @@ struct LinearAlgebraResult : Result<LinearAlgebraValue> {
 
 // Names among the operands are given to `lookup`. The work is paid for (price.hpp), and fails when the budget ends.
 LinearAlgebraResult execute_linear_algebra_with_bindings(const LinearAlgebraRequest& request,
-                                                         const MatrixObjectStore& store, const MatrixLookup& lookup, StepMeter meter = {});
+                                                         const MatrixObjectStore& store, const MatrixLookup& lookup,
+                                                         StepMeter meter = {});
 
 }  // namespace morvex_engine::linear_algebra

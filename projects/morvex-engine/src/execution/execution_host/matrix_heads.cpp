@@ -180,8 +180,8 @@ bool is_partial(const LinearAlgebraValue& value) {
 }  // namespace
 
 Maybe<LinearAlgebraValue> answer_about_matrices(Session& session, const LinearAlgebraRequest& request) {
-  auto answer = unless_refused(
-      execute_linear_algebra_with_bindings(request, session.matrices(), linear_algebra::matrix_lookup(session), session.meter()));
+  auto answer = unless_refused(execute_linear_algebra_with_bindings(
+      request, session.matrices(), linear_algebra::matrix_lookup(session), session.meter()));
   if (session.meter().gone()) return budget_exceeded();
   // 0/0 is no answer.
   if (answer && answer->matrix() && !all_machine_entries(answer->matrix()->value, [](double x) { return x == x; })) {

@@ -5,21 +5,21 @@
 #include <algorithm>
 
 #include "base/src/scope_guard.hpp"
+#include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/calculus/materialize.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/execution/compiler/question_places.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
 #include "morvex-engine/src/execution/execution_host/question_values.hpp"
+#include "morvex-engine/src/prices.hpp"
+#include "morvex-engine/src/reasoning/footprint.hpp"
 #include "morvex-engine/src/reasoning/from_domain.hpp"
 #include "morvex-engine/src/reasoning/resolve.hpp"
 #include "morvex-engine/src/reasoning/semantic_entry.hpp"
+#include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/names.hpp"
-#include "morvex-engine/src/diagnostics.hpp"
-#include "morvex-engine/src/prices.hpp"
-#include "morvex-engine/src/reasoning/footprint.hpp"
-#include "morvex-engine/src/runtime/limits.hpp"
 
 namespace morvex_engine {
 

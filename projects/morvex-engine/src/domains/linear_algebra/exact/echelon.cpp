@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/linear_algebra/exact/fraction_free.hpp"
 #include "morvex-engine/src/domains/linear_algebra/exact/fraction_rows.hpp"
-#include "morvex-engine/src/diagnostics.hpp"
 
 namespace morvex_engine::linear_algebra {
 namespace {
@@ -53,7 +53,8 @@ std::optional<Echelon> echelon_on_fractions(const StridedView<Rational>& entries
 Result<Echelon> echelon(const StridedView<Rational>& entries, EchelonQuestion question, StepMeter meter) {
   const WholeRows whole = TRY(WholeRows::of(entries, meter));
   if (!whole.fit() || (whole.final_width >= wide_limbs && mostly_zero(whole.numbers))) {
-    if (auto easy = echelon_on_fractions(entries, question, FractionRows::limbs_per_entry, meter)) return *std::move(easy);
+    if (auto easy = echelon_on_fractions(entries, question, FractionRows::limbs_per_entry, meter))
+      return *std::move(easy);
   }
   if (meter.gone()) return budget_exceeded();
   FractionFreeRows rows(whole, meter);

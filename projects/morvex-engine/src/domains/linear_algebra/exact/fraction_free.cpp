@@ -16,13 +16,13 @@
 #include <numeric>
 #include <span>
 
+#include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/linear_algebra/exact/scaled.hpp"
+#include "morvex-engine/src/prices.hpp"
 #include "morvex-numeric/src/kernel/column_sum.hpp"
 #include "morvex-numeric/src/kernel/product.hpp"
 #include "morvex-numeric/src/policy/context.hpp"
 #include "morvex-numeric/src/policy/limits.hpp"
-#include "morvex-engine/src/diagnostics.hpp"
-#include "morvex-engine/src/prices.hpp"
 
 namespace morvex_engine::linear_algebra {
 namespace {
@@ -160,7 +160,8 @@ Result<WholeRows> WholeRows::of(const StridedView<Rational>& rows, StepMeter met
   WholeRows made{shape, std::move(whole.numerators)};
   for (uint64_t row = 0; row < shape.rows; ++row) {
     made.sizes.push_back(size_of(std::span(made.numbers).subspan(row * shape.cols, shape.cols)));
-    if (!meter.spend(product_steps(limbs_in(made.denominator), limbs_in(whole.denominators[row])))) return budget_exceeded();
+    if (!meter.spend(product_steps(limbs_in(made.denominator), limbs_in(whole.denominators[row]))))
+      return budget_exceeded();
     made.denominator = Integer::mul(made.denominator, whole.denominators[row]);
   }
   std::vector<double> largest = made.sizes;
@@ -233,7 +234,9 @@ bool FractionFreeRows::eliminate(uint64_t col, Scope scope) {
 void FractionFreeRows::clear(uint64_t row, uint64_t col, uint64_t twos, Scope scope) {
   const uint64_t n = width_;
   // Of so many entries: two half products each, and they are quick on single limbs.
-  const auto pay = [&](uint64_t entries) { return meter_.spend(entries * (n + 2) / 16 + entries * product_steps(n, n)); };
+  const auto pay = [&](uint64_t entries) {
+    return meter_.spend(entries * (n + 2) / 16 + entries * product_steps(n, n));
+  };
   if (!meter_.spend(8) || !pay(3)) return;
   Modular modular(n);
   std::vector<Limb> memory(5 * n);

@@ -8,8 +8,8 @@
 #include <vector>
 
 #include "morvex-engine/src/domains/linear_algebra/value.hpp"
-#include "morvex-numeric/src/kernel/limb_ops.hpp"
 #include "morvex-engine/src/step_meter.hpp"
+#include "morvex-numeric/src/kernel/limb_ops.hpp"
 
 namespace morvex_engine::linear_algebra {
 
@@ -21,8 +21,8 @@ struct WholeRows {
   MatrixShape shape;
   std::vector<Integer> numbers = {};  // row by row
   std::vector<double> sizes = {};     // of each row: log2 of its Euclidean norm, or a little more
-  Integer denominator = 1;       // of all rows together
-  uint64_t final_width = 0;      // limbs that hold every minor
+  Integer denominator = 1;            // of all rows together
+  uint64_t final_width = 0;           // limbs that hold every minor
 };
 
 class FractionFreeRows {

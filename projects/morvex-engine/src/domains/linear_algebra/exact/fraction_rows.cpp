@@ -13,7 +13,9 @@ uint64_t bits(const Rational& entry) { return entry.numerator().bits() + entry.d
 }  // namespace
 
 FractionRows::FractionRows(const StridedView<Rational>& rows, uint64_t allowed_limbs_per_entry, StepMeter meter)
-    : meter_(meter), shape_{rows.rows(), rows.cols()}, limbs_left_(allowed_limbs_per_entry * rows.rows() * rows.cols()) {
+    : meter_(meter),
+      shape_{rows.rows(), rows.cols()},
+      limbs_left_(allowed_limbs_per_entry * rows.rows() * rows.cols()) {
   entries_.reserve(shape_.rows * shape_.cols);
   for (uint64_t row = 0; row < shape_.rows; ++row) {
     for (uint64_t col = 0; col < shape_.cols; ++col) entries_.push_back(rows(row, col).clone());

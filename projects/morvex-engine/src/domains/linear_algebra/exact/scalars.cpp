@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "morvex-engine/src/domains/linear_algebra/element.hpp"
-#include "morvex-numeric/src/arithmetic/kernel_number.hpp"
 #include "morvex-engine/src/diagnostics.hpp"
+#include "morvex-engine/src/domains/linear_algebra/element.hpp"
 #include "morvex-engine/src/prices.hpp"
+#include "morvex-numeric/src/arithmetic/kernel_number.hpp"
 
 namespace morvex_engine::linear_algebra {
 

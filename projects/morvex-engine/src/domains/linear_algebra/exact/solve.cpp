@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/linear_algebra/element.hpp"
 #include "morvex-engine/src/domains/linear_algebra/exact/echelon.hpp"
 #include "morvex-engine/src/domains/linear_algebra/exact/eliminate.hpp"
 #include "morvex-engine/src/domains/linear_algebra/ops/access.hpp"
-#include "morvex-engine/src/diagnostics.hpp"
 
 namespace morvex_engine::linear_algebra {
 namespace {
@@ -29,7 +29,8 @@ std::vector<uint64_t> missing(const std::vector<uint64_t>& list, uint64_t count)
 }
 
 // Solves a x = b for all columns of b at once. Free unknowns are 0.
-Result<ExactSolveOutcome> solve_columns(const StridedView<Rational>& a, const StridedView<Rational>& b, StepMeter meter) {
+Result<ExactSolveOutcome> solve_columns(const StridedView<Rational>& a, const StridedView<Rational>& b,
+                                        StepMeter meter) {
   const uint64_t rows = a.rows(), cols = a.cols(), b_cols = b.cols();
   std::vector<Rational> joined;
   joined.reserve(rows * (cols + b_cols));
@@ -38,7 +39,7 @@ Result<ExactSolveOutcome> solve_columns(const StridedView<Rational>& a, const St
     for (uint64_t col = 0; col < b_cols; ++col) joined.push_back(b(row, col).clone());
   }
   Echelon system = TRY(echelon(StridedView(joined.data(), {rows, cols + b_cols}, cols + b_cols, 1),
-                           {EchelonQuestion::Kind::Solutions, b_cols}, meter));
+                               {EchelonQuestion::Kind::Solutions, b_cols}, meter));
   if (!system.consistent) return ExactSolveOutcome{std::nullopt, {Kind::Inconsistent}};
   std::vector<Rational> x(cols * b_cols);
   for (uint64_t row = 0; row < system.pivot_cols.size(); ++row) {

@@ -7,8 +7,10 @@
 
 namespace morvex_engine::linear_algebra {
 
-Result<ExactSolveOutcome> solve_exact(const MatrixValue& a, const MatrixValue& b, StepMeter meter = {});        // a x = b, b a column
-Result<ExactSolveOutcome> right_solve_exact(const MatrixValue& a, const MatrixValue& b, StepMeter meter = {});  // x b = a
+Result<ExactSolveOutcome> solve_exact(const MatrixValue& a, const MatrixValue& b,
+                                      StepMeter meter = {});  // a x = b, b a column
+Result<ExactSolveOutcome> right_solve_exact(const MatrixValue& a, const MatrixValue& b,
+                                            StepMeter meter = {});  // x b = a
 Result<ExactSolveOutcome> invert_exact(const MatrixValue& a, StepMeter meter = {});
 // Each basis vector has 1 in its own free column and 0 in the other free ones.
 Result<NullSpaceResult> nullspace_exact(const MatrixValue& a, StepMeter meter = {});

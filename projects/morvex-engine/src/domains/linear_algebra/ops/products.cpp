@@ -7,11 +7,11 @@
 #include <bit>
 #include <optional>
 
+#include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/linear_algebra/element.hpp"
 #include "morvex-engine/src/domains/linear_algebra/exact/scaled.hpp"
 #include "morvex-engine/src/domains/linear_algebra/ops/machine_product.hpp"
 #include "morvex-engine/src/domains/linear_algebra/ops/structure.hpp"
-#include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/prices.hpp"
 
 namespace morvex_engine::linear_algebra {
@@ -73,7 +73,8 @@ std::optional<std::vector<T>> word_product(const StridedView<T>& left, const Str
   return product;
 }
 
-Result<std::vector<Integer>> exact_product(const StridedView<Integer>& left, const StridedView<Integer>& right, StepMeter meter) {
+Result<std::vector<Integer>> exact_product(const StridedView<Integer>& left, const StridedView<Integer>& right,
+                                           StepMeter meter) {
   if (auto product = word_product(left, right)) return *std::move(product);
   std::vector<Integer> product;
   product.reserve(left.rows() * right.rows());
@@ -91,7 +92,8 @@ Result<std::vector<Integer>> exact_product(const StridedView<Integer>& left, con
   return product;
 }
 
-Result<std::vector<Rational>> exact_product(const StridedView<Rational>& left, const StridedView<Rational>& right, StepMeter meter) {
+Result<std::vector<Rational>> exact_product(const StridedView<Rational>& left, const StridedView<Rational>& right,
+                                            StepMeter meter) {
   if (auto product = word_product(left, right)) return *std::move(product);
   const Scaled a = TRY(scaled(left, meter)), b = TRY(scaled(right, meter));
   const auto integers = [](const Scaled& from, const StridedView<Rational>& rows) {
@@ -110,7 +112,8 @@ Result<std::vector<Rational>> exact_product(const StridedView<Rational>& left, c
 }
 
 // (a + bi)(c + di), each letter a matrix.
-Result<std::vector<ExactComplex>> exact_product(const StridedView<ExactComplex>& left, const StridedView<ExactComplex>& right, StepMeter meter) {
+Result<std::vector<ExactComplex>> exact_product(const StridedView<ExactComplex>& left,
+                                                const StridedView<ExactComplex>& right, StepMeter meter) {
   struct Part {
     std::vector<Rational> entries;
     MatrixShape shape;
@@ -165,7 +168,9 @@ Result<MatrixValue> matmul(const MatrixValue& lhs, const MatrixValue& rhs, StepM
   });
 }
 
-Result<MatrixValue> dot(const MatrixValue& lhs, const MatrixValue& rhs, StepMeter meter) { return matmul(lhs, rhs, meter); }
+Result<MatrixValue> dot(const MatrixValue& lhs, const MatrixValue& rhs, StepMeter meter) {
+  return matmul(lhs, rhs, meter);
+}
 
 Result<MatrixValue> hadamard(const MatrixValue& lhs, const MatrixValue& rhs) {
   return entry_by_entry(lhs, rhs, [](const auto& x, const auto& y) { return multiply(x, y); });
