@@ -1,11 +1,11 @@
 #include "morvex-engine/src/domains/solve/linear.hpp"
 
 #include <algorithm>
-#include <cmath>
 #include <string>
 
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/linear_algebra/exact/solve.hpp"
+#include "morvex-engine/src/domains/linear_algebra/price.hpp"
 #include "morvex-engine/src/domains/solve/affine.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
@@ -28,39 +28,6 @@ Result<Rational> number_to_rational(NumericValue value) {
   if (Integer* integer = value.get_if<Integer>()) return Rational(std::move(*integer));
   if (Rational* fraction = value.get_if<Rational>()) return std::move(*fraction);
   return diag_linear("non_rational_coeff");
-}
-
-// The bits of a row's entries over their common denominator, or more.
-template <class T>
-Result<uint64_t> row_bits(const linear_algebra::StridedView<T>& entries, uint64_t row, StepMeter meter) {
-  uint64_t longest = 0;
-  Integer common = 1;
-  for (uint64_t col = 0; col < entries.cols(); ++col) {
-    const T& entry = entries(row, col);
-    if constexpr (std::same_as<T, Integer>) longest = std::max(longest, entry.bits());
-    if constexpr (std::same_as<T, Rational>) {
-      longest = std::max(longest, entry.numerator().bits());
-      if (entry.is_integer()) continue;
-      if (!meter.spend_on_quotient(common.clone(), entry.denominator().clone())) return budget_exceeded();
-      common = Integer::mul(common, *Integer::div(entry.denominator(), Integer::gcd(common, entry.denominator())));
-    }
-  }
-  return longest + common.bits() - 1;
-}
-
-// Each pivot changes every entry, and the entries grow to the length of all pivot rows together.
-Result<void> pay_for_elimination(const MatrixValue& a, const MatrixValue& b, StepMeter meter) {
-  double bits = 0;
-  for (const MatrixValue* part : {&a, &b}) {
-    for (uint64_t row = 0; row < part->rows(); ++row) {
-      bits += static_cast<double>(TRY(part->visit([&](const auto& entries) { return row_bits(entries, row, meter); })));
-    }
-  }
-  const double rows = static_cast<double>(a.rows()), cols = static_cast<double>(a.cols() + 1);
-  const double pivots = std::min(rows, cols), limbs = bits / 64 * pivots / std::max(rows, 1.0);
-  const double nanoseconds = rows * cols * pivots * (5 + limbs * limbs / 12);
-  if (!meter.spend(static_cast<uint64_t>(std::min(nanoseconds / 50, 1e18)))) return budget_exceeded();
-  return {};
 }
 
 Result<SolutionBranch> branch_from_column(const MatrixValue& column, size_t unknown_count, Form form) {
@@ -117,10 +84,10 @@ Result<LinearAdaptedSolution> execute_linear_system_goal(const SolveProblem& pro
                                                          StepMeter meter) {
   TRY(require_goal(problem, SolveGoal::LinearSystemSolve));
   if (problem.unknowns.size() != a.cols()) return unfit("unknowns_cols_mismatch");
-  TRY(pay_for_elimination(a, b, meter));
+  if (!meter.spend(steps_beforehand(linear_algebra::MatrixOperation::LinearSolve, a, b))) return budget_exceeded();
   if (route == LinearRoute::Machine)
     return adapt_machine_linear_solve(TRY(solve_machine(a, b, tolerance)), problem.unknowns);
-  return adapt_exact_linear_solve(TRY(solve_exact(a, b)), problem.unknowns);
+  return adapt_exact_linear_solve(TRY(solve_exact(a, b, meter)), problem.unknowns);
 }
 
 Result<LinearAdaptedSolution> adapt_exact_linear_solve(const linear_algebra::ExactSolveOutcome& outcome,

@@ -12,7 +12,7 @@ TEST(ExactScalars, TraceAndNorm) {
     return std::string("! MORVEX_") + code + " details={reason=" + details + "}";
   };
   const struct {
-    Result<ExactScalarResult> (*operation)(const MatrixValue&);
+    Result<ExactScalarResult> (*operation)(const MatrixValue&, StepMeter);
     const char* matrix;
     std::string want;
   } cases[] = {
@@ -34,7 +34,7 @@ TEST(ExactScalars, TraceAndNorm) {
       {norm2_exact, "machine 0x0", refused("TYPE_MISMATCH", "norm2_exact_rejects_machine")},
   };
   for (const auto& [operation, text, want] : cases) {
-    const auto outcome = operation(view(text));
+    const auto outcome = operation(view(text), {});
     EXPECT_EQ(outcome ? show(outcome->value) : "! " + outcome.error().to_string(), want) << text;
   }
 }

@@ -28,7 +28,7 @@ std::string mismatch(const char* kind, const char* reason) {
 
 TEST(ExactSolving, Systems) {
   const struct {
-    Result<ExactSolveOutcome> (*solve)(const MatrixValue&, const MatrixValue&);
+    Result<ExactSolveOutcome> (*solve)(const MatrixValue&, const MatrixValue&, StepMeter);
     const char *a, *b;
     std::string want;
   } cases[] = {
@@ -55,8 +55,8 @@ TEST(ExactSolving, Systems) {
       {right_solve_exact, "integers 1", "complex 1,0", mismatch("TYPE", "cannot_promote_complex_to_rationals")},
   };
   for (const auto& [solve, a, b, want] : cases) {
-    EXPECT_EQ(show(solve(matrix(a), matrix(b))), want) << a << " | " << b;
-    EXPECT_EQ(show(solve(view(a), view(b))), want) << a << " | " << b;
+    EXPECT_EQ(show(solve(matrix(a), matrix(b), {})), want) << a << " | " << b;
+    EXPECT_EQ(show(solve(view(a), view(b), {})), want) << a << " | " << b;
   }
 }
 

@@ -16,6 +16,8 @@ TEST(Products, OfSmallMatrices) {
     return std::string("! MORVEX_TYPE_MISMATCH details={lhs=") + lhs + ", reason=element_parent_mismatch, rhs=" + rhs +
            "}";
   };
+  const auto matmul = [](const MatrixValue& lhs, const MatrixValue& rhs) { return linear_algebra::matmul(lhs, rhs); };
+  const auto dot = [](const MatrixValue& lhs, const MatrixValue& rhs) { return linear_algebra::dot(lhs, rhs); };
   const struct {
     Result<MatrixValue> (*operation)(const MatrixValue&, const MatrixValue&);
     const char *lhs, *rhs;
