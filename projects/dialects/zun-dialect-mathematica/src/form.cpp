@@ -7,6 +7,7 @@
 
 #include "base/src/shared_nodes.hpp"
 #include "base/src/stack_guard.hpp"
+#include "morvex-numeric/src/format/long_texts.hpp"
 
 namespace zun_dialect_mathematica {
 
@@ -17,6 +18,7 @@ struct WolframForm::Node {
   bool equals_itself = true;  // no NaN in it
   uint16_t levels = 1;
   uint32_t parts = 1;
+  uint32_t digits = 0;
   uint32_t owners = 1;
   WolframForm head{nullptr};  // of a call
   std::variant<NumericValue, std::string, std::vector<WolframForm>> content;
@@ -27,12 +29,15 @@ struct WolframForm::Node {
     equals_itself &= node.equals_itself;
     levels = std::max(levels, static_cast<uint16_t>(node.levels + (node.levels < UINT16_MAX)));
     if (__builtin_add_overflow(parts, node.parts, &parts)) parts = UINT32_MAX;
+    if (__builtin_add_overflow(digits, node.digits, &digits)) digits = UINT32_MAX;
   }
 };
 
 WolframForm WolframForm::number(NumericValue value) {
   const bool equals_itself = value == value;
-  return WolframForm(new Node{.kind = Kind::Number, .equals_itself = equals_itself, .content = std::move(value)});
+  const auto digits = static_cast<uint32_t>(std::min<uint64_t>(count_digits(value), UINT32_MAX));
+  return WolframForm(
+      new Node{.kind = Kind::Number, .equals_itself = equals_itself, .digits = digits, .content = std::move(value)});
 }
 
 WolframForm WolframForm::string(std::string text) {
@@ -70,6 +75,7 @@ void WolframForm::drop() noexcept {
 WolframForm::Kind WolframForm::kind() const { return node_->kind; }
 uint32_t WolframForm::levels() const { return node_->levels; }
 uint32_t WolframForm::parts() const { return node_->parts; }
+uint32_t WolframForm::digits() const { return node_->digits; }
 
 const NumericValue* WolframForm::number() const { return std::get_if<NumericValue>(&node_->content); }
 

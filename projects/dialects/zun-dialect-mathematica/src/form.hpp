@@ -59,6 +59,7 @@ class WolframForm {
 
   uint32_t levels() const;  // an atom has one
   uint32_t parts() const;   // atoms, lists and calls in it; stops at the largest number
+  uint32_t digits() const;  // of its exact numbers, counted in the same way
   bool same_node(const WolframForm& other) const { return node_ == other.node_; }
   const void* node() const { return node_; }  // no other form's, as long as this one lives
 

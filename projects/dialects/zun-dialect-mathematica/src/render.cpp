@@ -7,6 +7,7 @@
 
 #include "base/src/stack_guard.hpp"
 #include "dialects/zun-dialect-mathematica/src/number_literal.hpp"
+#include "morvex-numeric/src/format/long_texts.hpp"
 
 namespace zun_dialect_mathematica {
 namespace {
@@ -256,6 +257,8 @@ class Renderer {
       maybe_paren(next, next.number() ? message : negative);
     }
   }
+
+  morvex_numeric::LongTexts long_texts_;
 };
 
 void Renderer::write(const WolframForm& form, Style style) {
@@ -276,6 +279,8 @@ void Renderer::write_atom(const WolframForm& form) {
     text += *name;
   } else if (const std::string* contents = form.text()) {
     write_string(*contents);
+  } else if (is_long(*form.number())) {
+    text += long_texts_.of(*form.number());
   } else {
     text += render_number(*form.number());
   }
@@ -400,7 +405,7 @@ void Renderer::write_operator(Shape shape, std::span<const WolframForm> argument
 }  // namespace
 
 std::string render(const WolframForm& form) {
-  if (form.parts() > max_form_parts) throw std::bad_alloc();
+  if (form.parts() > max_form_parts || form.digits() > zun_types::max_form_digits) throw std::bad_alloc();
   Renderer renderer;
   renderer.write(form);
   return std::move(renderer.text);

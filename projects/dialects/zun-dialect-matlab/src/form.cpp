@@ -6,6 +6,7 @@
 
 #include "base/src/shared_nodes.hpp"
 #include "base/src/stack_guard.hpp"
+#include "morvex-numeric/src/format/long_texts.hpp"
 #include "zun-types/src/form_limits.hpp"
 
 namespace zun_dialect_matlab {
@@ -20,13 +21,16 @@ struct MatlabForm::Node {
   bool equals_itself = true;  // no NaN in it
   uint32_t levels = 1;
   uint32_t parts = 1;
+  uint32_t digits = 0;
   uint32_t owners = 1;
   Node* next = nullptr;  // while nodes are dropped
 };
 
 MatlabForm MatlabForm::number(NumericValue value) {
   const bool equals_itself = value == value;
-  return MatlabForm(new Node{.kind = Kind::Number, .content = std::move(value), .equals_itself = equals_itself});
+  const auto digits = static_cast<uint32_t>(std::min<uint64_t>(count_digits(value), UINT32_MAX));
+  return MatlabForm(
+      new Node{.kind = Kind::Number, .content = std::move(value), .equals_itself = equals_itself, .digits = digits});
 }
 
 MatlabForm MatlabForm::string(std::string text) {
@@ -47,6 +51,7 @@ MatlabForm MatlabForm::list(std::vector<MatlabForm> items) {
     node->equals_itself &= item.node_->equals_itself;
     node->levels = std::max(node->levels, item.levels() + 1);
     if (__builtin_add_overflow(node->parts, item.parts(), &node->parts)) node->parts = UINT32_MAX;
+    if (__builtin_add_overflow(node->digits, item.digits(), &node->digits)) node->digits = UINT32_MAX;
   }
   return MatlabForm(node);
 }
@@ -93,6 +98,7 @@ std::span<const MatlabForm> MatlabForm::items() const { return node_->items; }
 
 uint32_t MatlabForm::levels() const { return node_->levels; }
 uint32_t MatlabForm::parts() const { return node_->parts; }
+uint32_t MatlabForm::digits() const { return node_->digits; }
 
 bool MatlabForm::same(const Node& left, const Node& right) {
   if (&left == &right) return left.equals_itself;

@@ -61,6 +61,7 @@ class MatlabForm {
 
   uint32_t levels() const;  // an atom has one
   uint32_t parts() const;   // atoms, lists and calls in it; stops at the largest number
+  uint32_t digits() const;  // of its exact numbers, counted in the same way
 
   // The same kinds, texts and numbers at the same places; a string differs from a symbol, 2 from 2.0, NaN from itself.
   // Typed names don't count. Throws std::bad_alloc for more than max_form_parts.

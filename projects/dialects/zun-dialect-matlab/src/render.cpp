@@ -12,6 +12,7 @@
 #include "dialects/zun-dialect-matlab/src/number_literal.hpp"
 #include "dialects/zun-dialect-matlab/src/surface.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-numeric/src/format/long_texts.hpp"
 #include "vek-matlab/src/language.hpp"
 #include "zun-types/src/form_limits.hpp"
 
@@ -116,7 +117,7 @@ bool is_neg_one(const MatlabForm& form) { return form.number() && *form.number()
 // Which operators show in a printed number.
 uint8_t number_level(std::string_view text) {
   if (text.ends_with(')')) return whole;  // of a kind that is printed like a call
-  if (text.find_first_of("+-", 1) != text.npos) return BindingPower::sum;
+  if (text.find('+', 1) != text.npos || text.find('-', 1) != text.npos) return BindingPower::sum;
   if (text.contains('/')) return BindingPower::product;
   return text.starts_with('-') ? BindingPower::prefix : whole;
 }
@@ -136,7 +137,7 @@ class Renderer {
   explicit Renderer(Source source) : source_(source) {}
 
   std::string render(const MatlabForm& form) && {
-    if (form.parts() > zun_types::max_form_parts) throw std::bad_alloc();
+    if (form.parts() > zun_types::max_form_parts || form.digits() > zun_types::max_form_digits) throw std::bad_alloc();
     write(form);
     return std::move(text_);
   }
@@ -173,6 +174,7 @@ class Renderer {
 
   Source source_;
   std::string text_;
+  morvex_numeric::LongTexts long_texts_;
 };
 
 const Style& Renderer::style(const MatlabForm& form) const {
@@ -205,7 +207,8 @@ void Renderer::write(const MatlabForm& form, unsigned least) {
 
 // Kept out of the recursion's frames.
 [[gnu::noinline]] void Renderer::write_atom(const MatlabForm& form, unsigned least) {
-  const std::string number = form.number() ? render_number(*form.number()) : "";
+  const auto* value = form.number();
+  const std::string number = !value ? "" : is_long(*value) ? long_texts_.of(*value) : render_number(*value);
   const bool enclosed = number_level(number) < least;
   if (enclosed) text_ += '(';
   if (form.number()) {
@@ -341,6 +344,8 @@ class Converter {
   explicit Converter(const morvex_ir::TermContext& session) : session_(session), terms_(session.terms) {}
 
   MatlabForm convert(TermId term) {
+    if (terms_.number(term) && is_long(*terms_.number(term)))
+      return once(forms_, term, [&] { return convert_atom(term); });
     if (!terms_.contains(term) || terms_.node(term).is_atom()) return convert_atom(term);
     return once(forms_, term, [&] { return is_collection(term) ? convert_list(term) : convert_application(term); });
   }

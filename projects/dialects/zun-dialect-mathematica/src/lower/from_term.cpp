@@ -7,6 +7,7 @@
 #include "dialects/zun-dialect-mathematica/src/lower.hpp"
 #include "dialects/zun-dialect-mathematica/src/surface.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-numeric/src/format/long_texts.hpp"
 
 namespace zun_dialect_mathematica {
 namespace {
@@ -24,10 +25,11 @@ class Converter {
 
   WolframForm convert(TermId term) {
     if (!terms_.contains(term)) return WolframForm::symbol(to_string(term));
-    if (terms_.children(term).empty()) return convert_leaf(term);
+    const bool is_leaf = terms_.children(term).empty();
+    if (is_leaf && !(terms_.number(term) && is_long(*terms_.number(term)))) return convert_leaf(term);
     if (const auto known = converted_.find(term); known != converted_.end()) return known->second;
     if (StackGuard::low()) throw std::bad_alloc();
-    WolframForm form = convert_compound(term);
+    WolframForm form = is_leaf ? convert_leaf(term) : convert_compound(term);
     converted_.emplace(term, form);
     return form;
   }
