@@ -1,6 +1,7 @@
 #include "morvex-engine/src/prices.hpp"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 
 #include "morvex-numeric/src/value/number.hpp"
@@ -45,6 +46,18 @@ uint64_t gcd_steps(uint64_t left, uint64_t right) {
 }
 
 uint64_t root_steps(uint64_t limbs) { return 4 * product_steps(limbs, limbs) + 4 * (limbs - 1); }
+
+uint64_t factorial_steps(int64_t n) {
+  if (n < 0 || n > 10'000) return 0;
+  const auto factors = static_cast<uint64_t>(n), limbs = 1 + factors * std::bit_width(factors) / 64;
+  return factors / 2 + product_steps(limbs, limbs) / 2;
+}
+
+// Fractions are multiplied crosswise.
+uint64_t comparison_steps(const NumericValue& left, const NumericValue& right) {
+  const uint64_t a = limbs_in(left), b = limbs_in(right);
+  return left.get_if<Rational>() || right.get_if<Rational>() ? 1 + product_steps(a, b) : pass_steps(std::min(a, b));
+}
 
 uint64_t fraction_steps(const Rational& left, const Rational& right) {
   const uint64_t product = product_steps(limbs_in(left), limbs_in(right));

@@ -25,6 +25,8 @@ uint64_t product_steps(uint64_t left, uint64_t right);
 uint64_t division_steps(uint64_t dividend, uint64_t divisor);
 uint64_t gcd_steps(uint64_t left, uint64_t right);
 uint64_t root_steps(uint64_t limbs);
+uint64_t factorial_steps(int64_t n);  // nothing for one that is refused
+uint64_t comparison_steps(const morvex_numeric::NumericValue& left, const morvex_numeric::NumericValue& right);
 
 // A sum, product or quotient: whole numbers have no common factors to be looked for.
 uint64_t fraction_steps(const morvex_numeric::Rational& left, const morvex_numeric::Rational& right);

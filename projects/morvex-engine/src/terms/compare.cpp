@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "morvex-engine/src/diagnostics.hpp"
+#include "morvex-engine/src/prices.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/array.hpp"
@@ -50,7 +51,8 @@ std::optional<bool> entries_equal(const Session& session, TermId left, TermId ri
   if (terms.structural_eq(left, right)) return true;
   if (terms.boolean(left) && terms.boolean(right)) return false;
   const NumericValue *a = terms.number(left), *b = terms.number(right);
-  return a && b ? compare_numbers(SemanticOperator::Equal, *a, *b) : std::nullopt;
+  if (!a || !b || !session.meter().spend(comparison_steps(*a, *b))) return std::nullopt;
+  return compare_numbers(SemanticOperator::Equal, *a, *b);
 }
 
 Maybe<TermId> compare_list_broadcast(Session& session, SemanticOperator comparison, TermId left, TermId right) {
@@ -66,6 +68,7 @@ Maybe<TermId> compare_list_broadcast(Session& session, SemanticOperator comparis
         }
         const NumericValue *a = terms.number(x), *b = terms.number(y);
         if (!a || !b) return undecided(x, y);
+        if (!spend(session, comparison_steps(*a, *b))) return budget_exceeded();
         const auto holds = compare_numbers(comparison, *a, *b);
         if (!holds) return helpers::diag("compare_failed");
         return push_bool(session, *holds);
@@ -89,6 +92,7 @@ Maybe<bool> lists_equal(Session& session, TermId left, TermId right) {
       for (size_t at = 0; at < xs.size(); ++at) pending.emplace_back(xs[at], ys[at]);
     } else if (!terms.structural_eq(x, y)) {
       const NumericValue *a = terms.number(x), *b = terms.number(y);
+      if (a && b && !spend(session, comparison_steps(*a, *b))) return budget_exceeded();
       const auto equal = a && b ? compare_numbers(SemanticOperator::Equal, *a, *b) : std::nullopt;
       if (equal == false || (terms.boolean(x) && terms.boolean(y))) return false;
       is_open |= !equal;

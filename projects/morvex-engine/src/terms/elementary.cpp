@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "morvex-engine/src/prices.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
@@ -16,7 +17,8 @@ namespace {
 
 std::optional<TermId> exact_gamma(Session& session, const NumericValue& number) {
   if (const auto n = number.as_exact_integer()) {
-    auto factorial = *n >= 1 ? unless_refused(kernel_number::factorial(*n - 1)) : std::nullopt;
+    const bool is_due = *n >= 1 && spend(session, factorial_steps(*n - 1));
+    auto factorial = is_due ? unless_refused(kernel_number::factorial(*n - 1)) : std::nullopt;
     return factorial ? std::optional(push_number(session, *std::move(factorial))) : std::nullopt;
   }
   const auto* fraction = number.get_if<morvex_numeric::Rational>();
@@ -54,6 +56,7 @@ std::optional<TermId> exact_value(Session& session, ElementaryFunction function,
       if (one) return exact_pi_over(session, 4);
       break;
     case ElementaryFunction::Sign:
+      spend(session, pass_steps(limbs_in(number)));
       if (const auto order = kernel_number::compare(number, 0)) {
         return push_int(session, *order > 0 ? 1 : *order < 0 ? -1 : 0);
       }

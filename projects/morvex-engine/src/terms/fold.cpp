@@ -16,6 +16,7 @@
 
 #include "base/src/hash.hpp"
 #include "base/src/stack_guard.hpp"
+#include "morvex-engine/src/prices.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/arithmetic.hpp"
@@ -67,11 +68,24 @@ bool is_exact(const NumericValue& number) {
   return number.get_if<morvex_numeric::Integer>() || number.get_if<morvex_numeric::Rational>();
 }
 
+// A kernel that refuses makes a diagnostic.
+constexpr uint64_t refusal_steps = 10;
+// A summand or a factor is looked up, taken apart and put together again.
+constexpr uint64_t operand_steps = 2;
+
+// None when no kernel multiplies them, and when the budget is gone.
+std::optional<NumericValue> product_of(Session& session, const NumericValue& a, const NumericValue& b) {
+  if (!spend_on_product(session, a, b)) return std::nullopt;
+  auto product = unless_refused(kernel_number::mul(a, b));
+  if (!product) spend(session, refusal_steps);
+  return product;
+}
+
 // Numbers that no kernel brings together stand side by side; each new one joins the first that takes it.
 void multiply_into(Session& session, std::vector<NumericValue>& kept, const NumericValue& number) {
   for (NumericValue& one : kept) {
-    if (!spend_on_product(session, one, number)) break;
-    if (auto product = unless_refused(kernel_number::mul(one, number))) {
+    if (session.meter().gone()) break;
+    if (auto product = product_of(session, one, number)) {
       one = *std::move(product);
       return;
     }
@@ -114,9 +128,11 @@ class LikeTerms {
   // Adds to the group of the same rest. False: it becomes a group of its own, at the end.
   bool join(TermId rest, const NumericValue& coefficient) {
     const auto end = static_cast<uint32_t>(groups_.size());
+    const bool is_indeterminate = session_.terms.is_application(rest, SemanticOperator::Indeterminate);
+    if (coefficient.kind() >= morvex_numeric::NumericKind::Complex && !is_indeterminate) return false;  // never added
     uint32_t at = positions_.insert(rest, end);
     if (at == end) return false;
-    if (session_.terms.is_application(rest, SemanticOperator::Indeterminate)) return true;
+    if (is_indeterminate) return true;
     while (true) {
       Summand& group = groups_[at];
       if (is_infinite_rest(session_.terms, rest) && opposite_signs(group.coefficient, coefficient))
@@ -126,6 +142,7 @@ class LikeTerms {
         group.coefficient = *std::move(sum);
         return true;
       }
+      if (!spend(session_, refusal_steps)) return false;
       const auto [next, is_last] = next_.try_emplace(at, end);
       if (is_last) return false;
       at = next->second;
@@ -188,7 +205,7 @@ class Fold {
       }
       if (!terms_.is_application(base, SemanticOperator::Power) || parts.size() != 2) break;
       const NumericValue* inner = terms_.number(parts[1]);
-      auto product = inner ? unless_refused(kernel_number::mul(*inner, *number)) : std::nullopt;
+      auto product = inner ? product_of(session_, *inner, *number) : std::nullopt;
       if (!product) break;
       base = parts[0];
       exponent = push_number(session_, *std::move(product));
@@ -204,7 +221,7 @@ class Fold {
     std::vector<TermId> rest;
     for (TermId factor : factors) {
       const NumericValue* number = terms_.number(factor);
-      auto product = number ? unless_refused(kernel_number::mul(coefficient, *number)) : std::nullopt;
+      auto product = number ? product_of(session_, coefficient, *number) : std::nullopt;
       if (product) {
         coefficient = *std::move(product);
       } else {
@@ -235,6 +252,7 @@ class Fold {
     return push_semantic(session_, head, arguments);
   }
   TermId number_term(NumericValue number) {
+    spend(session_, pass_steps(limbs_in(number)));
     const double* machine = number.get_if<double>();
     return machine && std::isnan(*machine) ? push_indeterminate(session_) : push_number(session_, std::move(number));
   }
@@ -246,6 +264,7 @@ class Fold {
   // ---- Sums
 
   void add(LikeTerms& sum, TermId summand) {
+    spend(session_, operand_steps);
     Summand parts = split(summand);
     sum.add(parts.rest, std::move(parts.coefficient));
   }
@@ -297,6 +316,7 @@ class Fold {
         flat.push_back(factor);
       }
     }
+    spend(session_, operand_steps * (1 + flat.size()));
     bool has_zero = false;
     for (TermId factor : flat) {
       if (is_indeterminate(factor)) return {push_indeterminate(session_), {}, {}};
@@ -329,7 +349,9 @@ class Fold {
       if (old && more && is_infinite(terms_, power.base) && opposite_signs(*old, *more)) {
         return {push_indeterminate(session_), {}, {}};
       }
-      auto sum = old && more ? unless_refused(kernel_number::add(*old, *more)) : std::nullopt;
+      auto sum = old && more && spend_on_product(session_, *old, *more)
+                     ? unless_refused(kernel_number::add(*old, *more))
+                     : std::nullopt;
       exponent = sum ? push_number(session_, *std::move(sum))
                      : push_semantic(session_, SemanticOperator::Add, {exponent, power.exponent});
     }
@@ -410,11 +432,12 @@ class Fold {
         summands = &remembered_.emplace(factors, std::move(fresh)).first->second;
       }
     }
+    if (!spend(session_, sizeof(Summand) / kept_bytes_per_step * summands->size())) return give_up();
     sum.reserve(summands->size() + 1);
     for (const auto& [rest, coefficient] : *summands) {
       if (!number) {
         sum.add(rest, coefficient);
-      } else if (auto scaled = unless_refused(kernel_number::mul(*number, coefficient))) {
+      } else if (auto scaled = product_of(session_, *number, coefficient)) {
         sum.add(rest, *std::move(scaled));
       } else {
         const TermId kept = number_term(coefficient.clone());

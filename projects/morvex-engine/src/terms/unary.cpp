@@ -8,6 +8,8 @@
 #include <vector>
 
 #include "base/src/stack_guard.hpp"
+#include "morvex-engine/src/diagnostics.hpp"
+#include "morvex-engine/src/prices.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/arithmetic.hpp"
@@ -57,6 +59,17 @@ std::optional<NumericValue> compute(SemanticOperator operation, const NumericVal
   }
 }
 
+uint64_t steps_of(SemanticOperator operation, const NumericValue& number) {
+  const uint64_t limbs = limbs_in(number);
+  const auto* fraction = number.get_if<morvex_numeric::Rational>();
+  if (operation == SemanticOperator::Factorial) return factorial_steps(number.as_exact_integer().value_or(0));
+  if (operation == SemanticOperator::Sqrt) return root_steps(limbs) + (fraction ? gcd_steps(limbs, limbs) / 16 : 0);
+  const bool rounds = operation == SemanticOperator::Floor || operation == SemanticOperator::Ceiling ||
+                      operation == SemanticOperator::Round;
+  if (rounds && fraction) return division_steps(limbs_in(fraction->numerator()), limbs_in(fraction->denominator()));
+  return pass_steps(limbs);
+}
+
 Maybe<TermId> integer_digits(Session& session, TermId operand) {
   const NumericValue* number = session.terms.number(operand);
   const auto value = number ? number->as_exact_integer() : std::nullopt;
@@ -72,7 +85,7 @@ Maybe<TermId> integer_digits(Session& session, TermId operand) {
 }
 
 // Names of symbols and of heads that aren't built in, each once.
-std::set<std::string_view> collect_variables_from_term(const Session& session, TermId term) {
+Result<std::set<std::string_view>> collect_variables_from_term(Session& session, TermId term) {
   const TermStore& terms = session.terms;
   std::set<std::string_view> names;
   std::unordered_set<TermId> seen{term};
@@ -80,6 +93,7 @@ std::set<std::string_view> collect_variables_from_term(const Session& session, T
   while (!pending.empty()) {
     const TermId next = pending.back();
     pending.pop_back();
+    if (!spend(session, 4 + terms.children(next).size())) return budget_exceeded();
     if (const auto symbol = terms.symbol(next)) names.insert(terms.symbols.name(*symbol));
     const auto head = terms.head(next);
     if (head && head->extension() && !session.embedded_request(next)) {
@@ -190,14 +204,14 @@ Maybe<TermId> evaluate(Session& session, SemanticOperator operation, TermId oper
     case SemanticOperator::Flatten: {
       if (!is_list(session, operand) || has_unknown_item(session, operand)) return std::nullopt;
       const auto leaves = flatten_collections(session.terms, operand);
-      if (!leaves) return std::nullopt;
+      if (!leaves) return spend(session, max_list_items) ? Maybe<TermId>() : budget_exceeded();
       return TRY(new_list(session, *leaves));
     }
     case SemanticOperator::Head:
       return head_of(session, operand);
     case SemanticOperator::Variables: {
       std::vector<TermId> names;
-      for (std::string_view name : collect_variables_from_term(session, operand)) {
+      for (std::string_view name : TRY(collect_variables_from_term(session, operand))) {
         names.push_back(push_symbol_name(session, name));
       }
       return TRY(new_list(session, names));
@@ -211,6 +225,7 @@ Maybe<TermId> evaluate(Session& session, SemanticOperator operation, TermId oper
     case SemanticOperator::Arg:
       return number ? exact_arg(session, *number) : std::nullopt;
     default: {
+      if (number && !spend(session, steps_of(operation, *number))) return budget_exceeded();
       auto value = number ? compute(operation, *number) : std::nullopt;
       return value ? std::optional(push_number(session, *std::move(value))) : std::nullopt;
     }

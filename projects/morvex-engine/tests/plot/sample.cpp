@@ -102,6 +102,15 @@ TEST_F(Sampling, SharesTheBudgetOfARequest) {
   EXPECT_NE(failure("Add[x, 1]", {.samples = 10}).find("budget_exceeded"), std::string::npos);
 }
 
+TEST_F(Sampling, AllSamplesHaveOneBudget) {
+  session.make_host = [](Session& session, const CompiledRequest& request) {
+    session.meter().spend(SharedExecutionControl::root_budget / 20);
+    return make_execution_host(session, request);
+  };
+  EXPECT_TRUE(sample("x", {.samples = 10}));
+  EXPECT_NE(failure("x", {.samples = 30}).find("budget_exceeded"), std::string::npos);
+}
+
 TEST_F(Sampling, ExhaustedMemoryPassesThrough) {
   session.make_host = [](Session&, const CompiledRequest&) -> std::unique_ptr<morvex_vm::VmHost> {
     throw morvex_numeric::HeapExhausted(Diagnostic(DiagnosticCode::NumericResourceLimit));

@@ -20,8 +20,7 @@ uint64_t limbs(const auto& entry) { return morvex_engine::limbs_in(entry); }
 
 uint64_t times(double, double) { return 0; }
 uint64_t times(const Integer& x, const Integer& y) { return product_steps(limbs(x), limbs(y)); }
-uint64_t times(const Rational& x, const Rational& y) { return 1 + fraction_steps(x, y); }
-uint64_t times(const ExactComplex& x, const ExactComplex& y) { return 8 + 4 * gcd_steps(limbs(x), limbs(y)); }
+uint64_t times(const auto& x, const auto& y) { return arithmetic_steps(x, y); }
 
 uint64_t over(const auto& x, const auto& y) { return times(x, y) + gcd_steps(limbs(x), limbs(y)); }
 
@@ -73,6 +72,15 @@ uint64_t limbs_in(const MatrixValue& matrix) {
   return matrix.visit([](const auto& entries) {
     return total(entries, [&](uint64_t row, uint64_t col) { return limbs(entries(row, col)); });
   });
+}
+
+uint64_t arithmetic_steps(const Rational& x, const Rational& y) { return 1 + fraction_steps(x, y); }
+
+uint64_t arithmetic_steps(const ExactComplex& x, const ExactComplex& y) {
+  if (x.im.is_zero() && y.im.is_zero()) return 1 + arithmetic_steps(x.re, y.re);
+  const bool are_whole = x.re.is_integer() && x.im.is_integer() && y.re.is_integer() && y.im.is_integer();
+  const uint64_t both = limbs(x) + limbs(y);  // the products are added up, too
+  return 4 + (are_whole ? 2 * product_steps(limbs(x), limbs(y)) : gcd_steps(both, both));
 }
 
 uint64_t steps_beforehand(MatrixOperation operation, const MatrixValue& a) {

@@ -13,6 +13,10 @@ namespace morvex_engine::linear_algebra {
 // Of all entries together.
 uint64_t limbs_in(const MatrixValue& matrix);
 
+// The sum or the product of two entries.
+uint64_t arithmetic_steps(const Rational& x, const Rational& y);
+uint64_t arithmetic_steps(const ExactComplex& x, const ExactComplex& y);
+
 uint64_t steps_beforehand(MatrixOperation operation, const MatrixValue& a);
 uint64_t steps_beforehand(MatrixOperation operation, const MatrixValue& a, const MatrixValue& b);
 

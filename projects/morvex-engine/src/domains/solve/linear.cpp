@@ -1,6 +1,7 @@
 #include "morvex-engine/src/domains/solve/linear.hpp"
 
 #include <algorithm>
+#include <cmath>
 #include <string>
 
 #include "morvex-engine/src/diagnostics.hpp"

@@ -2,6 +2,7 @@
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/linear_algebra/element.hpp"
 #include "morvex-engine/src/domains/linear_algebra/ops/products.hpp"
+#include "morvex-engine/src/domains/linear_algebra/price.hpp"
 #include "morvex-engine/src/execution/execution_host/dispatch_lists.hpp"
 #include "morvex-engine/src/execution/execution_host/matrix_heads.hpp"
 #include "morvex-engine/src/execution/execution_host/matrix_paths.hpp"
@@ -38,8 +39,6 @@ std::optional<int64_t> dimension_of(const TermStore& terms, TermId term) {
   return value == 1 || value == 2 ? value : std::nullopt;
 }
 
-uint64_t bits(const Rational& value) { return value.numerator().bits() + value.denominator().bits(); }
-
 // A list with the total of each column. A single row, which only the matrix-surface mode brings here, gives its total.
 // None for machine numbers.
 Maybe<TermId> matrix_totals(Session& session, SemanticOperator operation, const MatrixValue& matrix) {
@@ -53,9 +52,8 @@ Maybe<TermId> matrix_totals(Session& session, SemanticOperator operation, const 
       for (uint64_t line = 0; line < lines.rows(); ++line) {
         ExactComplex sum{adds ? Rational() : Rational::one(), Rational()};
         for (uint64_t i = 0; i < lines.cols(); ++i) {
-          // A long total takes longer.
-          if (!spend(session, 1 + (bits(sum.re) + bits(sum.im)) / 128)) return budget_exceeded();
           const auto entry = linear_algebra::widened<ExactComplex>(lines(line, i));
+          if (!spend(session, linear_algebra::arithmetic_steps(sum, entry))) return budget_exceeded();
           sum = (adds ? linear_algebra::complex_add : linear_algebra::complex_mul)(sum, entry);
         }
         totals.push_back(complex_exact_to_term_session(session, std::move(sum)));

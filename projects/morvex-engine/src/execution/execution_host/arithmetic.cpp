@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/domains/linear_algebra/ops/elementwise.hpp"
 #include "morvex-engine/src/execution/execution_host/dispatch_arithmetic.hpp"
@@ -11,6 +12,7 @@
 #include "morvex-engine/src/execution/execution_host/matrices.hpp"
 #include "morvex-engine/src/execution/execution_host/matrix_heads.hpp"
 #include "morvex-engine/src/execution/execution_host/operands.hpp"
+#include "morvex-engine/src/prices.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
@@ -154,6 +156,7 @@ Outcome apply_min_max(ExecutionHost& host, SemanticOperator operation, Args slot
   if (slots.size() == 1) {
     const auto ref = TRY(host.matrix_ref_or_intern_numeric(slots[0]));
     if (const auto matrix = ref ? session.matrices().resolve_owning(*ref) : std::nullopt) {
+      if (!spend(session, matrix->rows() * matrix->cols())) return budget_exceeded();
       if (const auto entry = TRY(extreme_entry(*matrix, largest))) return answer(push_int(session, *entry));
     }
   }
@@ -164,12 +167,15 @@ Outcome apply_min_max(ExecutionHost& host, SemanticOperator operation, Args slot
     values = session.terms.children(values[0]);
     if (values.empty()) return helpers::diag("semantic_operator_arity");
   }
+  if (!spend(session, values.size())) return budget_exceeded();
   if (!std::ranges::all_of(values, [&](TermId value) { return session.terms.number(value); })) {
     return answer(push_semantic(session, operation, values));
   }
   TermId extreme = values[0];
   for (TermId value : values.subspan(1)) {
-    const auto order = kernel_number::compare(*session.terms.number(extreme), *session.terms.number(value));
+    const NumericValue &best = *session.terms.number(extreme), &next = *session.terms.number(value);
+    if (!spend(session, comparison_steps(best, next))) return budget_exceeded();
+    const auto order = kernel_number::compare(best, next);
     if (!order) return helpers::diag("compare_failed");
     if (largest ? *order < 0 : *order > 0) extreme = value;
   }

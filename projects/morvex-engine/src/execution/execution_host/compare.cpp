@@ -4,9 +4,12 @@
 #include <algorithm>
 #include <array>
 
+#include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/execution/execution_host/dispatch_arithmetic.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
 #include "morvex-engine/src/execution/execution_host/operands.hpp"
+#include "morvex-engine/src/prices.hpp"
+#include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/structure.hpp"
@@ -30,6 +33,7 @@ Outcome apply_compare(ExecutionHost& host, SemanticOperator comparison, Args slo
     return answer(push_semantic(session, comparison, operands));
   }
   for (size_t at = 1; at < operands.size(); ++at) {
+    if (!spend(session, comparison_steps(*number(at - 1), *number(at)))) return budget_exceeded();
     const auto holds = compare_numbers(comparison, *number(at - 1), *number(at));
     if (!holds) return helpers::diag("compare_failed");
     if (!*holds) return answer(false);
@@ -67,6 +71,7 @@ Outcome apply_equality(ExecutionHost& host, SemanticOperator comparison, Args sl
   }
   const NumericValue *a = session.terms.number(left), *b = session.terms.number(right);
   if (!a || !b) return HostOutcome::residual(SlotValue::term(push_semantic(session, comparison, {left, right})));
+  if (!spend(session, comparison_steps(*a, *b))) return budget_exceeded();
   const auto holds = compare_numbers(comparison, *a, *b);
   if (!holds) return host_diagnostic("compare_failed");
   return answer(*holds);
@@ -80,6 +85,7 @@ Outcome apply_identity(ExecutionHost& host, SemanticOperator comparison, Args sl
   }
   const TermStore& terms = host.session().terms;
   const TermId left = TRY(compared_operand(host, slots[0])), right = TRY(compared_operand(host, slots[1]));
+  if (!spend(host.session(), terms.children(left).size() / 4)) return budget_exceeded();
   const auto same_items = collection_structural_equal(terms, left, right);
   return answer((same_items ? *same_items : terms.structural_eq(left, right)) == wanted);
 }

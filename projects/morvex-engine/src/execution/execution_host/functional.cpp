@@ -235,7 +235,9 @@ Result<Test> test_of(ExecutionHost& host, SlotValue slot) {
     const auto* stored = value ? std::get_if<std::unique_ptr<const StoredPattern>>(value) : nullptr;
     if (stored) return Test{session, {TRY(with_values(session, (*stored)->pattern)), (*stored)->rejects}, true};
   }
-  return Test{session, {structural_pattern_from_term(session, TRY(host.slot_as_term(slot)))}, false};
+  const TermId term = TRY(host.slot_as_term(slot));
+  TRY(search_parts(session, term, [&](TermId) { return !spend(session, 4); }));  // each part becomes one of the pattern
+  return Test{session, {structural_pattern_from_term(session, term)}, false};
 }
 
 // A pattern that the request brought along can't be written out, so the request is refused as one that can't be
@@ -255,6 +257,7 @@ Outcome apply_collect_matches(ExecutionHost& host, SemanticOperator operation, A
   const TermId list = TRY(host.slot_as_term(operands[0]));
   const Test fits = TRY(test_of(host, operands[1]));
   if (!is_list(session, list) || !fits.can_judge(list)) return untested(host, operation, operands, fits);
+  if (!spend(session, session.terms.children(list).size())) return budget_exceeded();
   std::vector<TermId> chosen;
   for (TermId item : session.terms.children(list)) {
     if (fits(item)) chosen.push_back(item);

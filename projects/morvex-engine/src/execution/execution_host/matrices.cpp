@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/linear_algebra/element.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/domains/linear_algebra/result.hpp"
@@ -55,6 +56,7 @@ Outcome apply_matrix_constructor(ExecutionHost& host, SemanticOperator operation
 Outcome apply_diagonal_matrix(ExecutionHost& host, SemanticOperator operation, Args slots) {
   if (slots.size() != 1) return host.unevaluated(operation, slots);
   const auto diagonal = TRY(numbers_as_matrix(host, slots[0]));
+  if (diagonal && !spend(host.session(), diagonal->rows() + diagonal->cols())) return budget_exceeded();
   const auto entries = diagonal ? vector_entries(*diagonal) : std::nullopt;
   if (!entries) return host.unevaluated(operation, slots);
   auto matrix = std::visit(

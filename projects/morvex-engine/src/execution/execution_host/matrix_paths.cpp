@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
+#include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/linear_algebra/element.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/domains/linear_algebra/ops/access.hpp"
 #include "morvex-engine/src/domains/linear_algebra/ops/sets.hpp"
 #include "morvex-engine/src/domains/linear_algebra/ops/structure.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
+#include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
@@ -108,6 +110,7 @@ Maybe<MatrixValue> numbers_as_matrix(ExecutionHost& host, SlotValue slot) {
   if (auto matrix = TRY(matrix_operand(host, slot))) return matrix;
   Session& session = host.session();
   const TermId term = TRY(host.slot_as_term(slot));
+  if (!spend(session, session.terms.children(term).size())) return budget_exceeded();
   if (any_list(session, session.terms.children(term))) return std::nullopt;
   return term_to_exact_matrix_session(session, term);
 }

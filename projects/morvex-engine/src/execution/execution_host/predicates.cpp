@@ -4,6 +4,7 @@
 
 #include "morvex-engine/src/execution/execution_host/dispatch_arithmetic.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
+#include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
@@ -119,6 +120,8 @@ Verdict lies_in(const TermStore& terms, TermId term, TermId domain) {
 Outcome apply_predicate(ExecutionHost& host, SemanticOperator question, Args slots) {
   Session& session = host.session();
   const TermId term = TRY(host.slot_as_term(slots[0]));
+  const bool reads_items = question == SemanticOperator::VectorQ || question == SemanticOperator::MatrixQ;
+  if (reads_items) spend(session, session.terms.children(term).size());
   if (const Verdict verdict = judge(session, question, term)) return answer(push_bool(session, *verdict));
   return answer(push_semantic(session, question, {term}));
 }

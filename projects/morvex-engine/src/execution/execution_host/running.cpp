@@ -1,6 +1,7 @@
 // Sums and differences along a list, and sums over a window that moves along it.
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/linear_algebra/ops/products.hpp"
+#include "morvex-engine/src/domains/linear_algebra/price.hpp"
 #include "morvex-engine/src/execution/execution_host/dispatch_lists.hpp"
 #include "morvex-engine/src/execution/execution_host/matrix_paths.hpp"
 #include "morvex-engine/src/execution/execution_host/term_paths.hpp"
@@ -10,6 +11,7 @@
 
 namespace morvex_engine {
 
+using linear_algebra::arithmetic_steps;
 using linear_algebra::ExactComplex;
 using linear_algebra::MatrixValue;
 using morvex_numeric::Integer;
@@ -21,14 +23,19 @@ Rational minus(const Rational& a, const Rational& b) { return Rational::sub(a, b
 ExactComplex plus(const ExactComplex& a, const ExactComplex& b) { return complex_add(a, b); }
 ExactComplex minus(const ExactComplex& a, const ExactComplex& b) { return complex_sub(a, b); }
 
+// Both stop when the budget is gone.
 template <class T>
-void accumulate(std::vector<T>& values) {
-  for (size_t i = 1; i < values.size(); ++i) values[i] = plus(values[i - 1], values[i]);
+void accumulate(std::vector<T>& values, StepMeter meter) {
+  for (size_t i = 1; i < values.size() && meter.spend(arithmetic_steps(values[i - 1], values[i])); ++i) {
+    values[i] = plus(values[i - 1], values[i]);
+  }
 }
 
 template <class T>
-void subtract_neighbours(std::vector<T>& values) {
-  for (size_t i = 1; i < values.size(); ++i) values[i - 1] = minus(values[i], values[i - 1]);
+void subtract_neighbours(std::vector<T>& values, StepMeter meter) {
+  for (size_t i = 1; i < values.size() && meter.spend(arithmetic_steps(values[i - 1], values[i])); ++i) {
+    values[i - 1] = minus(values[i], values[i - 1]);
+  }
   if (!values.empty()) values.pop_back();
 }
 
@@ -40,8 +47,8 @@ Maybe<HostOutcome> along_vector(ExecutionHost& host, SemanticOperator operation,
   const bool sums = operation == SemanticOperator::Accumulate;
   return std::visit(
       [&](auto& values) -> Maybe<HostOutcome> {
-        if (!spend(session, values.size())) return budget_exceeded();
-        sums ? accumulate(values) : subtract_neighbours(values);
+        sums ? accumulate(values, session.meter()) : subtract_neighbours(values, session.meter());
+        if (session.meter().gone()) return budget_exceeded();
         const uint64_t length = values.size();
         if (length == 0) return answer(push_list(session, {}));
         const bool row = matrix.rows() == 1;

@@ -11,6 +11,7 @@
 #include "morvex-engine/src/execution/execution_host/dispatch_lists.hpp"
 #include "morvex-engine/src/execution/execution_host/matrix_paths.hpp"
 #include "morvex-engine/src/execution/execution_host/term_paths.hpp"
+#include "morvex-engine/src/prices.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/terms/compare.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
@@ -196,6 +197,8 @@ std::optional<std::vector<TermId>> in_order(const Session& session, std::vector<
   sort_names(session, names);
   bool is_sure = true;
   std::stable_sort(items.begin(), names.begin(), [&](TermId left, TermId right) {
+    is_sure &= session.meter().spend(comparison_steps(*number(left), *number(right)));
+    if (!is_sure) return false;
     const auto less = compare_numbers(SemanticOperator::Less, *number(left), *number(right));
     is_sure &= less.has_value();
     return less.value_or(false);

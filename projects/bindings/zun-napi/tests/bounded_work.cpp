@@ -1,0 +1,98 @@
+// Short texts that ask for much work or much memory.
+#include <gtest/gtest.h>
+
+#include <new>
+
+#include "bindings/zun-napi/src/expression.hpp"
+
+namespace zun_napi {
+namespace {
+
+std::string answer(const SharedSession& session, const std::string& source, Dialect dialect = Dialect::Mathematica) {
+  const auto outcome = evaluate_source(*session, source, dialect);
+  if (!outcome) return "! " + outcome.error().message;
+  return Expression::from_outcome(session, dialect, *outcome, false)->to_string().value();
+}
+
+// How often an endless loop gets through its work tells what the work is charged, without a clock.
+TEST(BoundedWork, IsPaidForByItsSize) {
+  constexpr uint64_t budget = 300'000;
+  const char *list = "l = Range[10000]", *integer = "a = (7^9999)^4", *fraction = "q = 7^9999/3^9999";
+  const struct {
+    const char *given, *work;
+    int least, most;
+  } cases[] = {
+      {"0", "Sum[I, {j, 2000}]", 1, 50},
+      {"0", "Product[x + I, {i, 22}]", 0, 0},
+      {"m = {{1, 2}, {3, 4}}", "Det[m]", 100, 1500},
+      {"m = Table[Table[i^(10*j) + j, {i, 20}], {j, 20}]", "Inverse[m]", 0, 0},
+      {"m = Table[Table[i^(10*j) + j, {i, 20}], {j, 20}]", "{Inverse[m]}", 0, 0},
+      {"m = Table[Table[Mod[i^3*j^2 + i, 997], {i, 20}], {j, 20}]", "Inverse[m]", 1, 50},
+      {"m = Table[Table[i*j, {i, 100}], {j, 100}]", "MatrixRank[m]", 1, 30},
+      {"m = {{(7^9999)^10, (3^9999)^16}}", "RowReduce[m]", 0, 0},
+      {"m = Table[Table[1/(7^99*i + j), {i, 20}], {j, 20}]", "Dot[m, m]", 0, 0},
+      {"m = {{7^9999, 1}, {1, 7^9999}}", "m^40", 0, 0},
+      {"0", "9999!", 5, 100},
+      {"0", "Gamma[9999]", 5, 100},
+      {list, "Max[l]", 5, 30},
+      {list, "Min[l]", 5, 30},
+      {list, "Variables[l]", 1, 30},
+      {list, "Tr[l]", 1, 30},
+      {list, "Cases[l, _String]", 5, 30},
+      {integer, "Sqrt[a]", 1, 30},
+      {integer, "a^(1/3)", 1, 30},
+      {fraction, "Floor[q]", 10, 500},
+      {fraction, "q < q + 1", 10, 500},
+      {fraction, "Union[{q, q + 1, q + 2}]", 1, 100},
+      {fraction, "Norm[{q, 1/q}]", 0, 10},
+      {"0", "Series[Tan[x], {x, 0, 4000000000}]", 0, 0},
+  };
+  for (const auto& [given, work, least, most] : cases) {
+    SCOPED_TRACE(work);
+    const auto session = std::make_shared<session::Session>();
+    ASSERT_TRUE(evaluate_source(*session, std::string(given) + "; k = 0", Dialect::Mathematica));
+    auto& control = session->engine().control;
+    control = morvex_engine::SharedExecutionControl::new_root();
+    *control->budget = budget;
+    EXPECT_NE(answer(session, "While[True, " + std::string(work) + "; k = k + 1]").find("budget_exceeded"),
+              std::string::npos);
+    control.reset();
+    const int passes = std::stoi(answer(session, "k"));
+    EXPECT_GE(passes, least);
+    EXPECT_LE(passes, most);
+  }
+}
+
+TEST(BoundedWork, TextsHaveALimitInDigits) {
+  const auto session = std::make_shared<session::Session>();
+  const std::string digits = answer(session, "7^9999");
+  EXPECT_EQ(answer(session, "{7^9999, -7^9999, f[7^9999]}"), "{" + digits + ", -" + digits + ", f[" + digits + "]}");
+  EXPECT_EQ(answer(session, "[7^9999, x^(-7^9999), 7^9999]", Dialect::Matlab),
+            "[" + digits + ", x^(-" + digits + "), " + digits + "]");
+
+  // 40,000 times 8,451 digits
+  const auto many = evaluate_source(*session, "ConstantArray[7^9999, 40000]", Dialect::Mathematica);
+  const Expression list = Expression::from_outcome(session, Dialect::Mathematica, many.value(), false).value();
+  EXPECT_THROW((void)list.to_wolfram(), std::bad_alloc);
+  EXPECT_THROW((void)list.to_matlab(), std::bad_alloc);
+}
+
+TEST(BoundedWork, ASessionReportsWhatItKeeps) {
+  const auto growth = [](auto work) {
+    const auto session = std::make_shared<session::Session>();
+    const size_t empty = session->bytes();
+    work(session);
+    return session->bytes() - empty;
+  };
+  const auto after = [&](const char* source) { return growth([&](auto& session) { answer(session, source); }); };
+  EXPECT_GT(after("Length[IdentityMatrix[60]]"), 60 * 60 * sizeof(morvex_numeric::Integer));
+  EXPECT_GT(after("ConstantArray[x, 10^5]; 1"), 400'000u);
+  EXPECT_GT(after("m = {{1, 2}, {3, 4}}; Do[Inverse[m], {1000}]"), 200'000u);
+
+  std::string list = "{x";
+  for (int i = 0; i < 1000; ++i) list += ", f[x]";
+  EXPECT_GT(growth([&](auto& session) { Expression::parse(session, list + "}", "mathematica").value(); }), 200'000u);
+}
+
+}  // namespace
+}  // namespace zun_napi
