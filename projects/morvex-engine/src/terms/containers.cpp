@@ -202,7 +202,9 @@ bool has_third_level(const Session& session, TermId rows) {
   uint32_t count = 0;
   return std::ranges::any_of(session.terms.children(rows), [&](TermId row) {
     const uint32_t place = count++;
-    return is_list(session, row) && seen.insert(row, place) == place && any_list(session, session.terms.children(row));
+    if (!is_list(session, row) || seen.insert(row, place) != place) return false;
+    session.meter().spend(1 + session.terms.children(row).size() / 4);
+    return any_list(session, session.terms.children(row));
   });
 }
 

@@ -9,6 +9,7 @@
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/domains/linear_algebra/ops/products.hpp"
 #include "morvex-engine/src/domains/linear_algebra/result.hpp"
+#include "morvex-engine/src/prices.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/array.hpp"
@@ -236,6 +237,7 @@ std::optional<MatrixRef> list_as_matrix(Session& session, TermId list) {
 // ---- Terms from numbers and matrices
 
 TermId rational_to_term_session(Session& session, Rational value) {
+  spend(session, pass_steps(limbs_in(value)));
   return push_number(session, NumericValue::from_rational_normalized(std::move(value)));
 }
 
@@ -254,7 +256,10 @@ TermId complex_exact_to_term_session(Session& session, ExactComplex value) {
 
 namespace {
 
-TermId entry_term(Session& session, const Integer& entry) { return push_number(session, entry.clone()); }
+TermId entry_term(Session& session, const Integer& entry) {
+  spend(session, pass_steps(limbs_in(entry)));
+  return push_number(session, entry.clone());
+}
 TermId entry_term(Session& session, const Rational& entry) { return rational_to_term_session(session, entry.clone()); }
 TermId entry_term(Session& session, double entry) { return push_number(session, entry); }
 TermId entry_term(Session& session, const ExactComplex& entry) {

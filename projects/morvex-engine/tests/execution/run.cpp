@@ -89,6 +89,7 @@ TEST_F(Runs, a_parameterized_plan_runs_with_other_values_each_time) {
   with({{x, one}});
   EXPECT_FALSE(budget);
   run("Add[1, 2]");
+  run("Add[1, 2]");  // compiled by now
   EXPECT_EQ(budget, 100'000'000u);
   const RunScope outer(session, RunScope::Budget::Root);
   *session.control->budget = 3;

@@ -93,6 +93,7 @@ TEST_F(Sampling, CanBeCancelledBetweenSamples) {
 }
 
 TEST_F(Sampling, SharesTheBudgetOfARequest) {
+  EXPECT_TRUE(sample("Add[x, 1]", {.samples = 10}));  // only the first call pays for compiling
   const RunScope request(session, RunScope::Budget::Root);
   std::optional<uint64_t>& budget = *session.control->budget;
   EXPECT_TRUE(sample("Add[x, 1]", {.samples = 10}));

@@ -69,6 +69,8 @@ Result<std::shared_ptr<const CompiledRequest>> compile_term(Session& session, Te
   auto compiled =
       std::make_shared<CompiledRequest>(TRY(execution::vm_codegen::generate_program(session.terms, module)));
   compiled->matrix_surface_mode = session.matrix_surface_mode;
+  // Table and Sum come with a new term for each value. Should the budget end here, the program doesn't get far.
+  session.meter().spend(8 + 2 * compiled->program.instructions.size());
   session.compiled_terms.insert(term, compiled, compiled->program.instructions.size());
   return std::shared_ptr<const CompiledRequest>(std::move(compiled));
 }

@@ -81,7 +81,7 @@ TEST(CalculusWorkspace, folds_a_shared_part_once_and_pays_for_every_call) {
   Workspace work(asker.session);
   TermId term = asker.term("x");
   for (int i = 0; i < 100; ++i) term = work.add({term, term});
-  asker.limit_steps(300);
+  asker.limit_steps(2000);
   EXPECT_EQ(asker.text(work.fold(term).value()), "Multiply[1267650600228229401496703205376, x]");
   asker.limit_steps(2);
   EXPECT_TRUE(work.fold(term) && work.fold(term));

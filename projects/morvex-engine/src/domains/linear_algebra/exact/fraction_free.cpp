@@ -308,6 +308,7 @@ std::vector<Rational> FractionFreeRows::reduced(uint64_t first_col) const {
   for (Integer& entry : numerators) {
     if (pivot_.is_negative()) entry = Integer::neg(entry);
     const Integer factor = gcd(entry, entry.is_zero() ? denominator : shared);
+    if (meter_.gone()) return {};
     fractions.push_back(factor.is_one()
                             ? Rational::coprime(std::move(entry), denominator.clone())
                             : Rational::coprime(*Integer::div(entry, factor), *Integer::div(denominator, factor)));
