@@ -50,6 +50,20 @@ test("a result keeps its dialect", () => {
   assert.match(evaluate(`x*${source}`).d("x").toString(), /length\(foo\(3\)\)/);
 });
 
+test("a single statement is differentiated and simplified by its answer", () => {
+  for (const source of ["y = x^2 + x^2", "if 1, 2*x^2, end", "for k = 1:2, k*x^k, end"]) {
+    assert.deepEqual([parse(source).d("x"), parse(source).simplify()].map(String), ["4*x", "2*x^2"], source);
+  }
+});
+
+test("a result is final when it is simplified or differentiated", () => {
+  assert.equal(zun.simplify("x = x + 1", "matlab").toString(), "1 + x");
+  assert.equal(zun.simplify("z = [1 2i]; I = 5; z", "matlab").toString(), "[1, 2*i]");
+  const slope = evaluate("f = x^2; x = 3; f").d("x");
+  assert.deepEqual([slope.toString(), slope.provider], ["2*x", evaluate("x^2").d("x").provider]);
+  assert.equal(evaluate("1 < x < 3").evaluate().toString(), "Less(Less(1, x), 3)");
+});
+
 test("a plot is that of the Wolfram language", () => {
   const picture = (curve, end) => zun.plotSvg(`Plot[${curve}, {x, 0, ${end}}]`, "mathematica");
   assert.equal(zun.plotSvg("plot(x.^2, x, 0, 3)", "matlab"), picture("x^2", 3));

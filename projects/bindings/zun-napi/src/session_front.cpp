@@ -45,6 +45,12 @@ std::vector<std::string> texts(const Entries& entries, Text text) {
   return made;
 }
 
+// Runs a request about a value that was computed before.
+Outcome<EvalOutcome> execute_about(morvex_engine::Session& engine, TermId value, const MorvexRequest& request) {
+  if (!engine.matrix_surface_mode) return execute_lowered(engine, request);
+  return execute_lowered(engine, zun_dialect_matlab::without_variables(engine, value, request));
+}
+
 }  // namespace
 
 Outcome<EvalOutcome> execute_lowered(morvex_engine::Session& engine, const MorvexRequest& request) {
@@ -85,7 +91,7 @@ Outcome<EvalOutcome> Session::evaluate_matlab_form(const MatlabForm& form) {
 
 Outcome<EvalOutcome> Session::simplify_outcome(TermId term) {
   const TermId simplify = morvex_engine::push_semantic(engine(), morvex_engine::SemanticOperator::Simplify, {term});
-  return execute_lowered(engine(), morvex_engine::EvaluateTerm{simplify});
+  return execute_about(engine(), term, morvex_engine::EvaluateTerm{simplify});
 }
 
 Outcome<EvalOutcome> Session::simplify_result(ResultId result) {
@@ -99,15 +105,15 @@ Outcome<EvalOutcome> Session::simplify_wolfram_form(const WolframForm& form) {
 }
 
 Outcome<EvalOutcome> Session::simplify_matlab_form(const MatlabForm& form) {
-  return evaluate_matlab_form(MatlabForm::call("Simplify", {form}));
+  return evaluate_matlab_form(MatlabForm::call("Simplify", {zun_dialect_matlab::as_argument(form)}));
 }
 
 Outcome<EvalOutcome> Session::differentiate_result(ResultId result, std::string_view variable) {
   using namespace morvex_engine::calculus;
   const TermId term = TRY(try_project_symbolic(result));
   const CalculusRequest question{request::Derivative{term, engine().terms.symbols.intern(variable), std::nullopt}, {}};
-  EvalOutcome outcome = TRY(execute_lowered(
-      engine(), DomainQuestion{.request = DomainRequest{std::make_shared<const CalculusRequest>(question)}}));
+  EvalOutcome outcome = TRY(execute_about(
+      engine(), term, DomainQuestion{.request = DomainRequest{std::make_shared<const CalculusRequest>(question)}}));
   engine().results.link_derived_from(outcome.result, result);
   return outcome;
 }
@@ -117,7 +123,7 @@ Outcome<EvalOutcome> Session::differentiate_wolfram_form(const WolframForm& form
 }
 
 Outcome<EvalOutcome> Session::differentiate_matlab_form(const MatlabForm& form, std::string_view variable) {
-  return evaluate_matlab_form(MatlabForm::call("diff", {form, MatlabForm::symbol(std::string(variable))}));
+  return evaluate_matlab_form(MatlabForm::call("diff", {zun_dialect_matlab::as_argument(form), MatlabForm::symbol(std::string(variable))}));
 }
 
 Outcome<TermId> Session::try_project_symbolic(ResultId result) const {

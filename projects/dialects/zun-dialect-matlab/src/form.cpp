@@ -37,8 +37,8 @@ MatlabForm MatlabForm::string(std::string text) {
   return MatlabForm(new Node{.kind = Kind::String, .content = std::move(text)});
 }
 
-MatlabForm MatlabForm::symbol(std::string name) {
-  return MatlabForm(new Node{.kind = Kind::Symbol, .content = std::move(name)});
+MatlabForm MatlabForm::symbol(std::string name, std::string typed) {
+  return MatlabForm(new Node{.kind = Kind::Symbol, .content = std::move(name), .typed = std::move(typed)});
 }
 
 MatlabForm MatlabForm::boolean(bool value) { return MatlabForm(new Node{.kind = Kind::Bool, .content = value}); }

@@ -26,7 +26,7 @@ class MatlabForm {
 
   static MatlabForm number(morvex_numeric::NumericValue value);
   static MatlabForm string(std::string text);  // without quotes
-  static MatlabForm symbol(std::string name);
+  static MatlabForm symbol(std::string name, std::string typed = {});
   static MatlabForm boolean(bool value);
   static MatlabForm empty();
   static MatlabForm list(std::vector<MatlabForm> items);
@@ -48,7 +48,7 @@ class MatlabForm {
   const std::string* symbol() const;
   const std::string* head() const;  // of a call
   // The name of a call that was typed as name(...): "diff" for diff(f, x), whose head is "D", and "x" for x(2), which
-  // is "Part" of x and 2. Operators and statements have none.
+  // is "Part" of x and 2. Operators and statements have none. Of the symbols only the target of @name has one.
   const std::string* typed() const;
   std::optional<bool> boolean() const;
   std::span<const MatlabForm> items() const;  // of a list, or the arguments of a call

@@ -17,4 +17,10 @@ morvex_engine::MorvexRequest lower_request(morvex_engine::Session& session, cons
 // The form as a term that shows it, and isn't meant to be evaluated. Only the arguments of a plot are.
 morvex_engine::TermId form_to_term(morvex_engine::Session& session, const MatlabForm& form);
 
+// A whole input as the argument of a call, where it stands for its answer. A statement by itself is none there.
+MatlabForm as_argument(const MatlabForm& input);
+// A request about a value that was computed before. A value is final: after x = x + 1, the x in it isn't the variable.
+morvex_engine::MorvexRequest without_variables(morvex_engine::Session& session, morvex_engine::TermId value,
+                                               morvex_engine::MorvexRequest request);
+
 }  // namespace zun_dialect_matlab

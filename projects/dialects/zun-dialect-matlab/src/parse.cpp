@@ -120,6 +120,11 @@ bool args_look_like_subsref(std::span<const MatlabForm> arguments) {
   return call(row->head, left, right);
 }
 
+[[gnu::noinline]] MatlabForm compose_handle(const MatlabForm& target) {
+  const std::string* name = target.symbol();
+  return call("FunctionHandle", name ? MatlabForm::symbol(std::string(map_matlab_head(*name)), *name) : target);
+}
+
 // Whether more than blanks lie between a statement and the one before it.
 bool follows_separator(std::string_view text, const Statement& statement) {
   std::string_view before = text.substr(0, statement.span.start);
@@ -176,8 +181,7 @@ class Lowering {
     return call_of("Function", std::move(parts));
   }
   Lowered operator()(const vek_matlab::FunctionHandle& handle) {
-    const MatlabForm target = TRY(lower(*handle.target));
-    return call("FunctionHandle", target.symbol() ? symbol(map_matlab_head(*target.symbol())) : target);
+    return compose_handle(TRY(lower(*handle.target)));
   }
 
   Lowered operator()(const Expression* expression) { return lower(*expression); }

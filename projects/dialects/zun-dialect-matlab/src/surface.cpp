@@ -1,7 +1,10 @@
 #include "dialects/zun-dialect-matlab/src/surface.hpp"
 
+#include <algorithm>
 #include <unordered_map>
 #include <unordered_set>
+
+#include "base/src/unicode.hpp"
 
 namespace zun_dialect_matlab {
 namespace {
@@ -52,6 +55,10 @@ constexpr std::string_view other_call_heads[] = {
     "FunctionHandle", "CompoundExpression", "ConjugateTranspose",
 };
 
+// Heads of evaluated terms that aren't known as heads of calls.
+constexpr std::string_view other_term_heads[] = {"Cell", "DotLeftDivide", "ReshapeColumnMajor"};
+constexpr std::string_view user_function_mark = "$function";
+
 // Operators that are found by their label.
 constexpr SemanticOperator labelled[] = {
     Or, And, Not, Mod, Max, Min, Sum, Eye, Abs, Arg, Less, Ones, Size, Sort, Sqrt, Equal, Power, Range, Zeros, Divide,
@@ -72,7 +79,7 @@ constexpr OperatorName synonyms[] = {
 // clang-format on
 
 struct Tables {
-  std::unordered_map<std::string_view, std::string_view> typed, unmapped, printed;
+  std::unordered_map<std::string_view, std::string_view> typed, printed;
   std::unordered_map<std::string_view, SemanticOperator> operators;
   std::unordered_set<std::string_view> call_heads{std::begin(other_call_heads), std::end(other_call_heads)};
 
@@ -86,7 +93,6 @@ struct Tables {
     for (const SemanticOperator semantic : labelled) operators.emplace(semantic.debug_label(), semantic);
     for (const auto& [surface_name, semantic] : renamed) operators.emplace(surface_name, semantic);
     for (const auto& [surface_name, semantic] : synonyms) operators.emplace(surface_name, semantic);
-    for (const auto& [name, surface_name] : typed) unmapped.emplace(surface_name, name);
     for (const auto& row : typed) call_heads.insert(row.second);
     for (const auto& row : operators) call_heads.insert(row.first);
   }
@@ -105,9 +111,19 @@ std::string_view translate(const std::unordered_map<std::string_view, std::strin
 }  // namespace
 
 std::string_view map_matlab_head(std::string_view name) { return translate(tables().typed, name); }
-std::string_view head_matlab_name(std::string_view surface_name) { return translate(tables().printed, surface_name); }
-std::string_view typed_matlab_name(std::string_view surface_name) { return translate(tables().unmapped, surface_name); }
 bool is_known_call_head(std::string_view surface_name) { return tables().call_heads.contains(surface_name); }
+
+std::string_view head_matlab_name(std::string_view surface_name) {
+  if (!surface_name.ends_with(user_function_mark)) return translate(tables().printed, surface_name);
+  return surface_name.substr(0, surface_name.size() - user_function_mark.size());
+}
+
+// A head that begins with a small letter is only made from that very name.
+std::string user_function_head(std::string_view name) {
+  const bool is_taken = (is_known_call_head(name) && to_lower(name[0]) != name[0]) ||
+                        std::ranges::count(other_term_heads, name) > 0;
+  return std::string(name).append(is_taken ? user_function_mark : "");
+}
 
 std::optional<SemanticOperator> surface_to_semantic(std::string_view surface_name) {
   const auto row = tables().operators.find(surface_name);

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 #include <string_view>
 
 #include "morvex-ir/src/context.hpp"
@@ -15,9 +16,11 @@ namespace zun_dialect_matlab {
 // From the typed name to the surface name, and from that to the printed one. Other names stay as they are.
 std::string_view map_matlab_head(std::string_view name);
 std::string_view head_matlab_name(std::string_view surface_name);
-std::string_view typed_matlab_name(std::string_view surface_name);  // the inverse of map_matlab_head
 // Whether name(...) is read as a call whatever its arguments look like.
 bool is_known_call_head(std::string_view surface_name);
+// The extension head of a user's function. It is its name, unless built-in terms have that as their head: a function
+// Norm must not be called for norm(v). head_matlab_name gives the name back.
+std::string user_function_head(std::string_view name);
 
 std::optional<morvex_ir::SemanticOperator> surface_to_semantic(std::string_view surface_name);
 std::string_view semantic_to_surface(morvex_ir::SemanticOperator semantic);

@@ -6,6 +6,7 @@
 
 #include "base/src/scope_guard.hpp"
 #include "dialects/zun-dialect-matlab/src/lower/scalar.hpp"
+#include "dialects/zun-dialect-matlab/src/surface.hpp"
 #include "morvex-engine/src/api/request/plans.hpp"
 #include "morvex-engine/src/execution/compiler/bind_request.hpp"
 #include "morvex-engine/src/execution/compiler/free_names.hpp"
@@ -221,14 +222,13 @@ void lower_matlab_function_def(Input& input, const Signature& signature, const M
   const auto free = execution::compiler::free_names(session, request);
   auto renamed = execution::compiler::rename_request(session, request, hidden);
   if (!free || !renamed) throw std::bad_alloc();  // nested too deeply
-  std::vector<MorvexRequest> steps;
-  for (const FreeName& name : free->names) steps.push_back(clear(name.symbol, BindingOrigin::Module));
-  steps.push_back(std::move(renamed)->value());
+  std::vector<SymbolId> locals;
+  for (const FreeName& name : free->names) locals.push_back(name.symbol);
 
-  const ExtensionOperatorId head = session.extensions.intern(signature.name);
+  const ExtensionOperatorId head = session.extensions.intern(user_function_head(signature.name));
   auto rule = std::make_shared<RequestRule>();
   rule->pattern = TermPattern::application(head, std::move(patterns));
-  rule->request = std::make_shared<const MorvexRequest>(ControlPlan{control::LocalScope{sequence(std::move(steps))}});
+  rule->request = std::make_shared<const MorvexRequest>(in_scope_of(locals, std::move(renamed)->value()));
   session.definitions.register_extension_request_rule(session.terms, head, std::move(rule));
 }
 

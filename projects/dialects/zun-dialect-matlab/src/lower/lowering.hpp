@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <string_view>
 #include <vector>
 
@@ -68,6 +69,9 @@ struct Lowering {
   // The same in the scope of the hidden names that it needs.
   MorvexRequest request_in_scope(const MatlabForm& statements);
 };
+
+// The request in a scope where these names are its own, and have no value at first.
+MorvexRequest in_scope_of(std::span<const SymbolId> names, MorvexRequest request);
 
 // Whether the statement or expression has no meaning here, whatever its parts are.
 bool is_refused(const MatlabForm& call);

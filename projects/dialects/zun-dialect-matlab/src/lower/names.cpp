@@ -1,5 +1,6 @@
 #include "dialects/zun-dialect-matlab/src/lower/names.hpp"
 
+#include "dialects/zun-dialect-matlab/src/surface.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
 namespace zun_dialect_matlab {
@@ -23,7 +24,7 @@ bool Names::is_variable(std::string_view name) const {
 
 bool Names::is_function(std::string_view name) const {
   if (functions_.contains(name)) return true;
-  const auto head = session_.extensions.find(name);
+  const auto head = session_.extensions.find(user_function_head(name));
   return head && !session_.definitions.extension_request_dispatch_rules(*head)->empty();
 }
 

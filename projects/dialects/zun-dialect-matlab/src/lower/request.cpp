@@ -1,6 +1,7 @@
 // What a statement asks for. The head names the rule; a statement that no rule takes is evaluated like any term.
 #include <algorithm>
 #include <new>
+#include <set>
 #include <unordered_map>
 
 #include "base/src/scope_guard.hpp"
@@ -12,6 +13,7 @@
 #include "dialects/zun-dialect-matlab/src/lower/subscript.hpp"
 #include "morvex-engine/src/api/request/plans.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
+#include "morvex-engine/src/execution/compiler/free_names.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/runtime/values/arena.hpp"
 
@@ -159,6 +161,13 @@ bool is_refused(const MatlabForm& call) {
   return is_error(call) || std::ranges::find(heads, *call.head()) != std::end(heads);
 }
 
+MorvexRequest in_scope_of(std::span<const SymbolId> names, MorvexRequest request) {
+  std::vector<MorvexRequest> steps;
+  for (const SymbolId name : names) steps.push_back(clear(name, BindingOrigin::Module));
+  steps.push_back(std::move(request));
+  return ControlPlan{control::LocalScope{sequence(std::move(steps))}};
+}
+
 SymbolId Lowering::symbol(std::string_view name) { return session.terms.symbols.intern(name); }
 
 SymbolId Lowering::new_hidden_name() {
@@ -175,16 +184,26 @@ MorvexRequest Lowering::request(const MatlabForm& statement, Answer answer) {
 MorvexRequest Lowering::request_in_scope(const MatlabForm& statements) {
   const Restore outer(hidden, std::vector<SymbolId>());
   MorvexRequest body = request(statements, Answer::Used);
-  if (hidden.empty()) return body;
-  std::vector<MorvexRequest> steps;
-  for (const SymbolId name : hidden) steps.push_back(clear(name, BindingOrigin::Module));
-  steps.push_back(std::move(body));
-  return ControlPlan{control::LocalScope{sequence(std::move(steps))}};
+  return hidden.empty() ? body : in_scope_of(hidden, std::move(body));
 }
 
 MorvexRequest lower_request(Session& session, const MatlabForm& form) {
   Input input{session};
   return Lowering(input, Names::Place::Input).request_in_scope(form);
+}
+
+MatlabForm as_argument(const MatlabForm& input) {
+  constexpr std::string_view statements[] = {"Set", "If", "While", "For", "Try", "Return", "FunctionDef"};
+  const bool is_statement = input.head() && std::ranges::count(statements, *input.head()) > 0;
+  return is_statement ? MatlabForm::call("CompoundExpression", {input}) : input;
+}
+
+MorvexRequest without_variables(Session& session, TermId value, MorvexRequest request) {
+  std::set<SymbolId> variables;
+  execution::compiler::for_free_names(session, value, [&](SymbolId name, NameUse) {
+    if (session.find_binding(name)) variables.insert(name);
+  });
+  return variables.empty() ? request : in_scope_of(std::vector(variables.begin(), variables.end()), std::move(request));
 }
 
 }  // namespace zun_dialect_matlab

@@ -37,10 +37,6 @@ struct Lowered : Operand {
 };
 using Parts = std::vector<Lowered>;
 
-bool is_order_comparison(std::optional<ApplicationHead> head) {
-  return head && (head->is(Less) || head->is(Greater) || head->is(LessEqual) || head->is(GreaterEqual));
-}
-
 bool is_plot(const MatlabForm& form) { return form.is_call("plot", 4) && is_name(form.items()[1]); }
 
 // intmax('int32') and intmin('int32')
@@ -186,13 +182,7 @@ class TermLowering {
 
   [[gnu::noinline]] Lowered close_call(const MatlabForm& call, Parts arguments) {
     if (const auto bound = evaluates_ ? eval_matlab_int_bound(call) : std::nullopt) return push_int(session_, *bound);
-    const ApplicationHead head = head_of(call);
-    // The engine would read 5 > 4 > 3 as a chain of two tests.
-    if (evaluates_ && is_order_comparison(head) && !arguments.empty() &&
-        is_order_comparison(session_.terms.head(arguments[0].term))) {
-      arguments[0].term = push_semantic(session_, Add, {arguments[0].term});
-    }
-    Lowered lowered = apply(head, arguments);
+    Lowered lowered = apply(head_of(call), arguments);
     std::vector<ExactScalar> values;
     for (Lowered& argument : arguments) {
       if (!argument.scalar) return lowered;
@@ -212,8 +202,12 @@ class TermLowering {
 
   // A user's function, or a call that must not be taken for the built-in one.
   Lowered lower_by_typed_name(const MatlabForm& call) {
-    const ApplicationHead head = extension(call.typed() ? *call.typed() : *call.head());
-    return apply(head, lower_all(typed_arguments(call)));
+    return apply(head_by_typed_name(call), lower_all(typed_arguments(call)));
+  }
+
+  [[gnu::noinline]] ApplicationHead head_by_typed_name(const MatlabForm& call) {
+    const std::string& name = call.typed() ? *call.typed() : *call.head();
+    return extension(in_.names.is_function(name) ? user_function_head(name) : name);
   }
 
   // The second argument is the variable of the first, even if it is called i.
@@ -234,8 +228,8 @@ class TermLowering {
   [[gnu::noinline]] MatlabForm call_of_handle(const MatlabForm& feval) const {
     const MatlabForm& target = feval.items()[0].items()[0];
     std::vector<MatlabForm> arguments(feval.items().begin() + 1, feval.items().end());
-    if (target.symbol() && !target.is_symbol("Part")) {
-      return MatlabForm::call(*target.symbol(), std::move(arguments), std::string(typed_matlab_name(*target.symbol())));
+    if (target.symbol() && target.typed() && !target.is_symbol("Part")) {
+      return MatlabForm::call(*target.symbol(), std::move(arguments), *target.typed());
     }
     arguments.insert(arguments.begin(), target);
     return MatlabForm::call("Application", std::move(arguments));

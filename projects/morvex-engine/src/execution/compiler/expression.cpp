@@ -144,6 +144,7 @@ struct RequestLowering::Frame {
 RequestLowering::Frame RequestLowering::open_application(TermId term, SemanticOperator head) {
   Frame frame{.term = term, .arguments = terms_.children(term)};
   if (head != Less && head != Greater && head != LessEqual && head != GreaterEqual) return frame;
+  if (session_.matrix_surface_mode) return frame;  // there 5 > 4 > 3 compares the answer of 5 > 4 with 3
 
   std::vector<SemanticOperator> operators;
   if (collect_mixed_compare_chain(terms_, term, frame.chain, operators) &&
