@@ -123,7 +123,8 @@ Outcome<EvalOutcome> Session::differentiate_wolfram_form(const WolframForm& form
 }
 
 Outcome<EvalOutcome> Session::differentiate_matlab_form(const MatlabForm& form, std::string_view variable) {
-  return evaluate_matlab_form(MatlabForm::call("diff", {zun_dialect_matlab::as_argument(form), MatlabForm::symbol(std::string(variable))}));
+  return evaluate_matlab_form(
+      MatlabForm::call("diff", {zun_dialect_matlab::as_argument(form), MatlabForm::symbol(std::string(variable))}));
 }
 
 Outcome<TermId> Session::try_project_symbolic(ResultId result) const {

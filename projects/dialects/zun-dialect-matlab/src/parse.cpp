@@ -180,9 +180,7 @@ class Lowering {
     parts.push_back(TRY(lower(*function.body)));
     return call_of("Function", std::move(parts));
   }
-  Lowered operator()(const vek_matlab::FunctionHandle& handle) {
-    return compose_handle(TRY(lower(*handle.target)));
-  }
+  Lowered operator()(const vek_matlab::FunctionHandle& handle) { return compose_handle(TRY(lower(*handle.target))); }
 
   Lowered operator()(const Expression* expression) { return lower(*expression); }
   Lowered operator()(const vek_matlab::If& statement) {

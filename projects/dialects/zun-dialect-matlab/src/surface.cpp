@@ -120,8 +120,8 @@ std::string_view head_matlab_name(std::string_view surface_name) {
 
 // A head that begins with a small letter is only made from that very name.
 std::string user_function_head(std::string_view name) {
-  const bool is_taken = (is_known_call_head(name) && to_lower(name[0]) != name[0]) ||
-                        std::ranges::count(other_term_heads, name) > 0;
+  const bool is_taken =
+      (is_known_call_head(name) && to_lower(name[0]) != name[0]) || std::ranges::count(other_term_heads, name) > 0;
   return std::string(name).append(is_taken ? user_function_mark : "");
 }
 
