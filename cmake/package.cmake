@@ -9,6 +9,18 @@
 
 add_custom_target(benchmarks)
 
+# Most of a build goes into reading the same headers, so the sources of one folder are compiled as one. Their private
+# names must differ for that. Other builds stay file by file.
+function(compile_by_folder target)
+  set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP)
+  foreach(source ${ARGN})
+    cmake_path(GET source PARENT_PATH folder)
+    cmake_path(RELATIVE_PATH folder BASE_DIRECTORY ${PROJECT_SOURCE_DIR}/projects)
+    string(MAKE_C_IDENTIFIER ${folder} group)
+    set_source_files_properties(${source} PROPERTIES UNITY_GROUP ${group})
+  endforeach()
+endfunction()
+
 function(package name)
   cmake_parse_arguments(PACKAGE "" "FOLDER;WITHOUT" "USES" ${ARGN})
   if(NOT PACKAGE_FOLDER)
@@ -26,6 +38,9 @@ function(package name)
   if(sources)
     add_library(${name} STATIC ${sources})
     set(scope PUBLIC)
+    if(CMAKE_BUILD_TYPE STREQUAL "Release" AND NOT SANITIZE)
+      compile_by_folder(${name} ${sources})
+    endif()
   else()
     add_library(${name} INTERFACE)
     set(scope INTERFACE)

@@ -7,27 +7,19 @@
 #include "dialects/zun-dialect-matlab/src/parse.hpp"
 
 namespace zun_napi {
-namespace {
-
-std::unexpected<zun_types::ZunError> refusal(std::string text) {
-  return std::unexpected(zun_types::ZunError{std::move(text), {}});
-}
-
-}  // namespace
-
 std::string_view display_name(Dialect dialect) {
   static constexpr std::string_view names[] = {"simple-math", "mathematica", "matlab"};
   return names[std::to_underlying(dialect)];
 }
 
 session::Outcome<Dialect> dialect_from_str(const std::optional<std::string>& name) {
-  if (!name) return refusal("dialect is required (mathematica | matlab | simple-math)");
+  if (!name) return zun_types::refusal("dialect is required (mathematica | matlab | simple-math)");
   if (*name == "sm") return Dialect::SimpleMath;
   for (const Dialect dialect : {Dialect::SimpleMath, Dialect::Mathematica, Dialect::Matlab}) {
     if (*name == display_name(dialect)) return dialect;
   }
-  if (*name == "auto") return refusal("dialect auto is removed. pass an explicit dialect");
-  return refusal("unknown dialect: " + *name);
+  if (*name == "auto") return zun_types::refusal("dialect auto is removed. pass an explicit dialect");
+  return zun_types::refusal("unknown dialect: " + *name);
 }
 
 session::Outcome<HeldForm> parse_held(std::string_view source, Dialect dialect) {
@@ -39,7 +31,7 @@ session::Outcome<HeldForm> parse_held(std::string_view source, Dialect dialect) 
     case Dialect::SimpleMath:
       break;
   }
-  return refusal("simple-math dialect is off the current delivery route");
+  return zun_types::refusal("simple-math dialect is off the current delivery route");
 }
 
 session::Outcome<zun_types::EvalOutcome> evaluate_source(session::Session& session, std::string_view source,
@@ -52,7 +44,7 @@ session::Outcome<zun_types::EvalOutcome> evaluate_source(session::Session& sessi
     case Dialect::SimpleMath:
       break;
   }
-  return refusal("simple-math dialect is off the current delivery route (lowercase Form, not Mathematica)");
+  return zun_types::refusal("simple-math dialect is off the current delivery route (lowercase Form, not Mathematica)");
 }
 
 }  // namespace zun_napi

@@ -15,8 +15,6 @@ using Outcome = session::Outcome<T>;
 
 namespace {
 
-std::unexpected<ZunError> refusal(std::string text) { return std::unexpected(ZunError{std::move(text), {}}); }
-
 std::string call_text(std::string_view name, const std::vector<std::string>& arguments, Dialect dialect) {
   const bool matlab = dialect == Dialect::Matlab;
   std::string text(name);
@@ -54,10 +52,10 @@ Outcome<void> HostSession::bind_json(const std::string& name, const std::string&
   using morvex_engine::SessionCommand;
   using morvex_engine::command::Define;
   const auto value = json::read(text);
-  if (!value) return refusal("invalid harness json: " + value.error());
+  if (!value) return zun_types::refusal("invalid harness json: " + value.error());
   morvex_engine::Session& engine = session_->engine();
   const auto term = json::json_to_term(engine, *value);
-  if (!term) return refusal(term.error());
+  if (!term) return zun_types::refusal(term.error());
   const Define define{.symbol = engine.terms.symbols.intern(name), .value = *term, .delayed = true};
   const auto result = morvex_engine::MorvexEngine::execute_request(engine, SessionCommand{define});
   if (!result) return std::unexpected(ZunError::from_diagnostic(result.error()));
@@ -68,9 +66,9 @@ Outcome<std::string> HostSession::term_to_json(const Expression& expression) con
   const session::TermId term = TRY(expression.materialize_root());
   morvex_engine::Session& engine = expression.session()->engine();
   const auto value = json::term_to_json(engine.terms, engine.as_written(term));
-  if (!value) return refusal(value.error());
+  if (!value) return zun_types::refusal(value.error());
   auto text = json::write(*value);
-  if (!text) return refusal("term_to_json encode: " + text.error());
+  if (!text) return zun_types::refusal("term_to_json encode: " + text.error());
   return *std::move(text);
 }
 

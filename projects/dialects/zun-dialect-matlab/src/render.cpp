@@ -24,7 +24,7 @@ using morvex_ir::Constant;
 using morvex_ir::TermId;
 using morvex_ir::TermKind;
 using vek_matlab::BindingPower;
-using Forms = std::span<const MatlabForm>;
+using FormSpan = std::span<const MatlabForm>;
 
 // Levels besides those of the operators.
 constexpr uint8_t lowest = 0;  // statements, and @(x) body
@@ -160,13 +160,13 @@ class Renderer {
   void write_power_operand(const MatlabForm& form, unsigned least);
 
   void write_enclosed(const MatlabForm& form) { write(form, whole + 1); }
-  void write_each(Forms forms, std::string_view separator) {
+  void write_each(FormSpan forms, std::string_view separator) {
     for (const MatlabForm& form : forms) {
       if (&form != forms.data()) text_ += separator;
       write(form);
     }
   }
-  void write_arguments(Forms arguments) {
+  void write_arguments(FormSpan arguments) {
     text_ += '(';
     write_each(arguments, ", ");
     text_ += ')';
@@ -181,14 +181,14 @@ const Style& Renderer::style(const MatlabForm& form) const {
   static constexpr Style plain, negated{Shape::Negated, BindingPower::prefix, "-"},
       negated_product{Shape::Negated, BindingPower::product, "-"}, loose_handle{Shape::Handle, lowest, "@"};
   if (!form.head() || (form.typed() && !form.is_call("Part"))) return plain;
-  const Forms arguments = form.items();
+  const FormSpan arguments = form.items();
   const Style* known = style_of_head(*form.head());
   if (!known || arguments.size() < known->least_arguments || arguments.size() > known->most_arguments) return plain;
   if (known->text == "\\" && is_solve_disposition(arguments[0])) return plain;
   // What follows a handle could be taken into a target that isn't a plain name.
   if (known->shape == Shape::Handle && !(arguments[0].symbol() && can_be_transposed(arguments[0]))) return loose_handle;
   if (form.is_call("Times", 2) && is_neg_one(arguments[0])) {
-    const Forms factors = arguments[1].items();
+    const FormSpan factors = arguments[1].items();
     const bool is_product = source_ == Source::Term && arguments[1].is_call("Times") && factors.size() >= 2 &&
                             !(factors.size() == 2 && is_neg_one(factors[0]));
     return is_product ? negated_product : negated;
@@ -241,7 +241,7 @@ void Renderer::write_rows(const MatlabForm& list) {
 }
 
 void Renderer::write_call(const MatlabForm& call, const Style& style) {
-  const Forms arguments = call.items();
+  const FormSpan arguments = call.items();
   switch (style.shape) {
     case Shape::Call:
       text_ += call.typed() ? *call.typed() : head_matlab_name(*call.head());

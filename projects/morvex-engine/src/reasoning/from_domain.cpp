@@ -18,7 +18,7 @@ namespace {
 
 using calculus::CalculusValue;
 using polynomial::PolynomialResult;
-using CalculusResult = calculus::CalculusResult<CalculusValue>;
+using CalculusAnswer = calculus::CalculusResult<CalculusValue>;
 
 // Providers are numbered like the domains, from 1.
 static_assert(static_cast<size_t>(ProviderKind::Calculus) == static_cast<size_t>(Domain::Calculus) + 1 &&
@@ -54,7 +54,7 @@ void admit(ResultRecord& record, FactId fact) {
   record.edit_details().evidence.emplace_back(AdmittedRelation{fact.index});
 }
 
-ResultRecord record_from_calculus(Session& session, const CalculusResult& answer, std::optional<FactId> fact) {
+ResultRecord record_from_calculus(Session& session, const CalculusAnswer& answer, std::optional<FactId> fact) {
   ResultRecord record = answer.failure ? unanswered(ProviderKind::Calculus) : candidate(ProviderKind::Calculus);
   // The echo of a series has no terms, but it isn't 0.
   const bool is_shown = !answer.failure || !std::holds_alternative<calculus::SeriesRef>(answer.value.value);
@@ -136,7 +136,7 @@ ResultRecord record_from_solve(const solve::SolveOutcome& answer) {
 ResultRecord record_of(Session& session, const DomainResult& answer, std::optional<FactId> fact) {
   switch (answer.domain()) {
     case Domain::Calculus:
-      return record_from_calculus(session, *std::get<std::shared_ptr<const CalculusResult>>(answer.value), fact);
+      return record_from_calculus(session, *std::get<std::shared_ptr<const CalculusAnswer>>(answer.value), fact);
     case Domain::Polynomial:
       return record_from_polynomial(session, *std::get<std::shared_ptr<const PolynomialResult>>(answer.value));
     case Domain::LinearAlgebra:

@@ -18,7 +18,7 @@ namespace morvex_engine {
 namespace {
 
 using enum PlanStep;
-using CalculusResult = calculus::CalculusResult<calculus::CalculusValue>;
+using CalculusAnswer = calculus::CalculusResult<calculus::CalculusValue>;
 
 Diagnostic plan_err(std::string_view reason) { return stage_failure("plan_exec", reason); }
 
@@ -69,7 +69,7 @@ Result<DomainResult> run_steps(Session& session, std::span<const PlanStep> steps
 std::optional<FactId> file_calculus_answer(Session& session, const DomainRequest& request, const DomainResult& answer,
                                            std::optional<uint64_t> definitions) {
   const auto& asked = std::get<std::shared_ptr<const calculus::CalculusRequest>>(request.value);
-  const auto& found = *std::get<std::shared_ptr<const CalculusResult>>(answer.value);
+  const auto& found = *std::get<std::shared_ptr<const CalculusAnswer>>(answer.value);
   const auto relation = relation_of(asked->kind());
   const TermId* term = std::get_if<TermId>(&found.value.value);
   if (!relation || !term || !found.is_unconditional() || has_open_calculus(session.terms, *term)) return std::nullopt;
@@ -83,7 +83,7 @@ std::optional<FactId> file_calculus_answer(Session& session, const DomainRequest
 }  // namespace
 
 Result<void> open_cross_domain_view(Session& session, const DomainResult& answer) {
-  const auto* calculus = std::get_if<std::shared_ptr<const CalculusResult>>(&answer.value);
+  const auto* calculus = std::get_if<std::shared_ptr<const CalculusAnswer>>(&answer.value);
   if (!calculus) return {};
   const auto* series = std::get_if<calculus::SeriesRef>(&(*calculus)->value.value);
   if (!series || session.domains().series.get(*series)) return {};

@@ -20,7 +20,7 @@ using calculus::CalculusRequest;
 using polynomial::PolynomialRef;
 using polynomial::PolynomialRequest;
 
-constexpr std::string_view stage = "plan_normalize";
+constexpr std::string_view normalize_stage = "plan_normalize";
 
 // The terms that a request names, in the order in which they are tested.
 std::vector<TermId> terms_of(const CalculusRequest& request) {
@@ -47,7 +47,7 @@ std::vector<TermId> terms_of(const CalculusRequest& request) {
 
 Result<void> check_terms(const Session& session, const CalculusRequest& request) {
   for (TermId term : terms_of(request)) {
-    if (!session.terms.contains(term)) return stage_failure(stage, "missing_term_id").arg("term", term.value);
+    if (!session.terms.contains(term)) return stage_failure(normalize_stage, "missing_term_id").arg("term", term.value);
   }
   return {};
 }
@@ -56,12 +56,13 @@ Result<void> check_terms(const Session& session, const CalculusRequest& request)
 Result<PolynomialRef> coerce_polynomial_ref(Session& session, PolynomialRef ref) {
   DomainState& domains = session.domains();
   Result<polynomial::CanonicalPolynomial> found = domains.polynomials.resolve_owning(ref);
-  if (!found) return stage_failure(stage, "missing_polynomial_ref").arg("ref", ref.value);
+  if (!found) return stage_failure(normalize_stage, "missing_polynomial_ref").arg("ref", ref.value);
   Result<polynomial::CanonicalPolynomial> canonical =
       canonicalize_polynomial(*std::move(found), domains.rings, session.meter());
   if (!canonical) {
     if (polynomial::is_passing_failure(canonical.error())) return canonical.error();
-    return stage_failure(stage, "polynomial_canonicalize_failed").detail("inner", as_str(canonical.error().code()));
+    return stage_failure(normalize_stage, "polynomial_canonicalize_failed")
+        .detail("inner", as_str(canonical.error().code()));
   }
   return domains.polynomials.intern(*std::move(canonical), domains.rings);
 }
@@ -84,11 +85,11 @@ Result<void> check_identifiers(const algebra::GroupTable& groups, const group::G
       [&](const auto& question) -> Result<void> {
         if constexpr (requires { question.group; }) {
           if (!groups.group_record(question.group)) {
-            return stage_failure(stage, "missing_group_id").arg("group", question.group.value);
+            return stage_failure(normalize_stage, "missing_group_id").arg("group", question.group.value);
           }
         } else if constexpr (requires { question.subgroup; }) {
           if (!groups.subgroup_record(question.subgroup)) {
-            return stage_failure(stage, "missing_subgroup_id").arg("subgroup", question.subgroup.value);
+            return stage_failure(normalize_stage, "missing_subgroup_id").arg("subgroup", question.subgroup.value);
           }
         }
         return {};
@@ -99,23 +100,23 @@ Result<void> check_identifiers(const algebra::GroupTable& groups, const group::G
 Result<void> check_identifiers(const algebra::FieldTable& fields, const field::FieldRequest& request) {
   const auto* asked = std::get_if<field::FieldRequest::Record>(&request.value);
   if (!asked || fields.field_record(asked->field)) return {};
-  return stage_failure(stage, "missing_field_id").arg("field", asked->field.value);
+  return stage_failure(normalize_stage, "missing_field_id").arg("field", asked->field.value);
 }
 
 Result<void> check_identifiers(const algebra::FieldTable& fields, const galois::GaloisRequest& request) {
   const auto extension = request.extension();
   if (!extension || fields.extension(*extension)) return {};
-  return stage_failure(stage, "missing_extension_id").arg("extension", extension->value);
+  return stage_failure(normalize_stage, "missing_extension_id").arg("extension", extension->value);
 }
 
 }  // namespace
 
 Result<void> check_matrix_operands(Session& session, const linear_algebra::LinearAlgebraRequest& request,
-                                   std::string_view stage) {
+                                   std::string_view normalize_stage) {
   for (const linear_algebra::MatrixOperand& operand : request.used_operands()) {
     const MatrixRef* matrix = std::get_if<MatrixRef>(&operand.value);
     if (matrix && !session.matrices().contains(*matrix)) {
-      return stage_failure(stage, "missing_matrix_ref").arg("ref", matrix->value);
+      return stage_failure(normalize_stage, "missing_matrix_ref").arg("ref", matrix->value);
     }
   }
   return {};
@@ -129,8 +130,9 @@ Result<DomainRequest> normalize_domain_request(Session& session, const DomainReq
     case Domain::Polynomial:
       return normalize_polynomial(session, request);
     case Domain::LinearAlgebra:
-      TRY(check_matrix_operands(
-          session, *std::get<std::shared_ptr<const linear_algebra::LinearAlgebraRequest>>(request.value), stage));
+      TRY(check_matrix_operands(session,
+                                *std::get<std::shared_ptr<const linear_algebra::LinearAlgebraRequest>>(request.value),
+                                normalize_stage));
       return request;
     case Domain::Group:
       TRY(check_identifiers(session.domains().groups,

@@ -10,14 +10,15 @@
 namespace morvex_engine {
 namespace {
 
-constexpr std::string_view stage = "plan_select";
+constexpr std::string_view select_stage = "plan_select";
 
 Result<void> check_polynomials(DomainState& domains, const polynomial::PolynomialRequest& request) {
   for (polynomial::PolynomialRef ref : refs_from_request(request)) {
     const auto* entry = domains.polynomials.entry(ref);
-    if (!entry) return stage_failure(stage, "missing_polynomial_ref").arg("ref", ref.value);
+    if (!entry) return stage_failure(select_stage, "missing_polynomial_ref").arg("ref", ref.value);
     const auto ring = entry->polynomial.ring;
-    if (!domains.rings.get(ring)) return stage_failure(stage, "missing_ring_for_polynomial").arg("ring", ring.value);
+    if (!domains.rings.get(ring))
+      return stage_failure(select_stage, "missing_ring_for_polynomial").arg("ring", ring.value);
   }
   return {};
 }
@@ -33,8 +34,9 @@ Result<std::string_view> select_domain_representation(Session& session, const Do
                             *std::get<std::shared_ptr<const polynomial::PolynomialRequest>>(request.value)));
       return "canonical_distributed_sparse";
     case Domain::LinearAlgebra:
-      TRY(check_matrix_operands(
-          session, *std::get<std::shared_ptr<const linear_algebra::LinearAlgebraRequest>>(request.value), stage));
+      TRY(check_matrix_operands(session,
+                                *std::get<std::shared_ptr<const linear_algebra::LinearAlgebraRequest>>(request.value),
+                                select_stage));
       return "matrix_object_store";
     case Domain::Solve:
       return "solve_problem";

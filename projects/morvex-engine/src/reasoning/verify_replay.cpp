@@ -28,7 +28,7 @@ using linear_algebra::LinearAlgebraResult;
 using number_theory::NumberTheoryResult;
 using optimization::OptimizationResult;
 using polynomial::PolynomialResult;
-using CalculusResult = calculus::CalculusResult<CalculusValue>;
+using CalculusAnswer = calculus::CalculusResult<CalculusValue>;
 
 Diagnostic mismatch(std::string_view reason) { return stage_failure("plan_exec", reason); }
 
@@ -45,7 +45,7 @@ bool values_match(Session& session, const CalculusValue& replayed, const Calculu
   return replayed == stored;
 }
 
-Result<void> compare(Session& session, const CalculusResult& replayed, const CalculusResult& stored) {
+Result<void> compare(Session& session, const CalculusAnswer& replayed, const CalculusAnswer& stored) {
   if (replayed.failure.has_value() != stored.failure.has_value() ||
       replayed.is_unconditional() != stored.is_unconditional()) {
     return mismatch("calculus_result_shape_mismatch");
@@ -180,7 +180,7 @@ Result<void> verify_recompute_domain_result(Session& session, const DomainReques
                                             const DomainResult& stored) {
   switch (request.domain()) {
     case Domain::Calculus:
-      return replay<const CalculusResult>(session, request, stored, "calculus_result_kind_mismatch");
+      return replay<const CalculusAnswer>(session, request, stored, "calculus_result_kind_mismatch");
     case Domain::Polynomial:
       if (!is_repeatable(session, request, stored)) return {};
       return replay<const PolynomialResult>(session, request, stored, "polynomial_result_kind_mismatch");

@@ -62,16 +62,15 @@ TermId deriv_erf(TermBuilder& terms, TermId u) {
                            {terms.int_(2), power(terms, sqrt(terms, terms.constant(Constant::Pi)), -1), bell});
 }
 
-using enum ElementaryFunction;
 constexpr UnaryDerivativeRule rules[] = {
-    {1, deriv_to<Exp>, 0, 0},
+    {1, deriv_to<ElementaryFunction::Exp>, 0, 0},
     {1, deriv_log, 1, 0},
-    {1, deriv_to<Cos>, 2, 0},
+    {1, deriv_to<ElementaryFunction::Cos>, 2, 0},
     {1, deriv_cos, 3, 0},
-    {1, deriv_to_inverse_square<Cos>, 4, 0},
-    {1, deriv_to<Cosh>, 5, 0},
-    {1, deriv_to<Sinh>, 6, 0},
-    {1, deriv_to_inverse_square<Cosh>, 7, 0},
+    {1, deriv_to_inverse_square<ElementaryFunction::Cos>, 4, 0},
+    {1, deriv_to<ElementaryFunction::Cosh>, 5, 0},
+    {1, deriv_to<ElementaryFunction::Sinh>, 6, 0},
+    {1, deriv_to_inverse_square<ElementaryFunction::Cosh>, 7, 0},
     {1, deriv_arcsin, 8, 0},
     {1, deriv_arccos, 9, 0},
     {1, deriv_arctan, 10, 0},

@@ -10,7 +10,6 @@
 
 namespace morvex_engine {
 
-using enum ElementaryFunction;
 namespace kernel_number = morvex_numeric::kernel_number;
 
 namespace {
@@ -27,6 +26,7 @@ std::optional<TermId> exact_gamma(Session& session, const NumericValue& number) 
 }
 
 std::optional<TermId> exact_value(Session& session, ElementaryFunction function, const NumericValue& number) {
+  using enum ElementaryFunction;
   const bool zero = number.is_zero(), one = number.is_one(), minus_one = number.is_neg_one();
   switch (function) {
     case Exp:
@@ -71,6 +71,7 @@ std::optional<TermId> exact_value(Session& session, ElementaryFunction function,
 
 // At a multiple of Pi.
 std::optional<int64_t> at_pi(ElementaryFunction function, int64_t multiple) {
+  using enum ElementaryFunction;
   if (function == Sin || function == Tan) return 0;
   if (function == Cos) return multiple % 2 == 0 ? 1 : -1;
   return std::nullopt;
@@ -78,6 +79,7 @@ std::optional<int64_t> at_pi(ElementaryFunction function, int64_t multiple) {
 
 // None when the result isn't finite.
 std::optional<double> machine_value(ElementaryFunction function, double x) {
+  using enum ElementaryFunction;
   const double value = function == Exp   ? std::exp(x)
                        : function == Log ? std::log(x)
                        : function == Sin ? std::sin(x)
@@ -95,7 +97,7 @@ std::optional<TermId> elementary_value(Session& session, ElementaryFunction func
   if (number) {
     if (const auto value = exact_value(session, function, *number)) return value;
   }
-  if (function == Log && terms.is_kind(operand, morvex_ir::TermKind::Constant) &&
+  if (function == ElementaryFunction::Log && terms.is_kind(operand, morvex_ir::TermKind::Constant) &&
       terms.node(operand).constant() == Constant::E) {
     return push_int(session, 1);
   }

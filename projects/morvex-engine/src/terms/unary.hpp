@@ -12,29 +12,12 @@ class Session;
 // The operators that `evaluate_unary_term` knows.
 inline constexpr auto unary_operators = [] {
   using enum SemanticOperator::Kind;
-  return std::to_array<SemanticOperator>({Length,
-                                          First,
-                                          Rest,
-                                          Most,
-                                          Reverse,
-                                          Flatten,
-                                          IntegerDigits,
-                                          Head,
-                                          Variables,
-                                          SemanticOperator::Abs,
-                                          Factorial,
-                                          SemanticOperator::Sqrt,
-                                          Floor,
-                                          Ceiling,
-                                          Round,
-                                          Numerator,
-                                          Denominator,
-                                          Sinc,
-                                          UnitStep,
-                                          RealPart,
-                                          ImaginaryPart,
-                                          Conjugate,
-                                          Arg});
+  // clang-format off
+  return std::to_array<SemanticOperator>({
+      Length, First, Rest, Most, Reverse, Flatten, IntegerDigits, Head, Variables, SemanticOperator::Abs, Factorial,
+      SemanticOperator::Sqrt, Floor, Ceiling, Round, Numerator, Denominator, Sinc, UnitStep, RealPart, ImaginaryPart,
+      Conjugate, Arg});
+  // clang-format on
 }();
 
 // What the operation can't compute on stays as it was asked.

@@ -2,11 +2,11 @@
 
 #include <gtest/gtest.h>
 
-#include "morvex-engine/tests/domains/linear_algebra/matrices.hpp"
-#include "morvex-engine/tests/support/term_text.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/domains/linear_algebra/result.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/tests/domains/linear_algebra/matrices.hpp"
+#include "morvex-engine/tests/support/term_text.hpp"
 #include "morvex-numeric/src/value/complex.hpp"
 
 namespace morvex_engine {

@@ -2,10 +2,10 @@
 
 #include <unordered_map>
 
-#include "morvex-engine/tests/support/term_text.hpp"
 #include "base/src/random.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/arithmetic.hpp"
+#include "morvex-engine/tests/support/term_text.hpp"
 
 namespace morvex_engine {
 namespace {

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "morvex-engine/tests/support/term_text.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/tests/support/term_text.hpp"
 
 namespace morvex_engine {
 namespace {

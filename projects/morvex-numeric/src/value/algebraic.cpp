@@ -1,14 +1,10 @@
 #include "morvex-numeric/src/value/algebraic.hpp"
 
+#include "morvex-numeric/src/value/mismatch.hpp"
+
 namespace morvex_numeric {
 
 namespace {
-
-Diagnostic mismatch(const char* operation) {
-  return Diagnostic(morvex_types::DiagnosticCode::NumericDomainMismatch)
-      .detail("domain", "numeric")
-      .detail("operation", operation);
-}
 
 std::string text(PolynomialFingerprint polynomial) {
   return "PolynomialFingerprint(" + std::to_string(polynomial.value) + ")";
@@ -17,11 +13,11 @@ std::string text(PolynomialFingerprint polynomial) {
 }  // namespace
 
 Result<void> AlgebraicNumber::validate() const {
-  if (isolating_interval.is_empty()) return mismatch("algebraic_empty_interval");
+  if (isolating_interval.is_empty()) return domain_mismatch("algebraic_empty_interval");
   if (const auto* root = std::get_if<MinimalPolynomial>(&representation)) {
-    return root->polynomial == minimal_polynomial ? Result<void>() : mismatch("algebraic_fingerprint_mismatch");
+    return root->polynomial == minimal_polynomial ? Result<void>() : domain_mismatch("algebraic_fingerprint_mismatch");
   }
-  return minimal_polynomial.value == 0 ? Result<void>() : mismatch("algebraic_placeholder_fingerprint");
+  return minimal_polynomial.value == 0 ? Result<void>() : domain_mismatch("algebraic_placeholder_fingerprint");
 }
 
 Result<AlgebraicNumber> AlgebraicNumber::try_clone_in(NumericContext& context) const {

@@ -3,15 +3,11 @@
 #include <algorithm>
 #include <bit>
 
+#include "morvex-numeric/src/value/mismatch.hpp"
+
 namespace morvex_numeric {
 
 namespace {
-
-Diagnostic mismatch(const char* operation) {
-  return Diagnostic(morvex_types::DiagnosticCode::NumericDomainMismatch)
-      .detail("domain", "numeric")
-      .detail("operation", operation);
-}
 
 uint64_t mul_mod(uint64_t a, uint64_t b, uint64_t m) {
   return static_cast<uint64_t>(static_cast<unsigned __int128>(a) * b % m);
@@ -41,19 +37,19 @@ bool is_prime(uint64_t n) {
 }  // namespace
 
 Result<void> validate_prime_precision(const Integer& prime, uint32_t precision) {
-  if (precision == 0) return mismatch("padic_precision_zero");
-  if (!prime.is_positive()) return mismatch("padic_prime_non_positive");
+  if (precision == 0) return domain_mismatch("padic_precision_zero");
+  if (!prime.is_positive()) return domain_mismatch("padic_prime_non_positive");
   const auto p = prime.to_u64();
-  if (!p) return mismatch("padic_prime_too_large");
-  return is_prime(*p) ? Result<void>() : mismatch("padic_prime_composite");
+  if (!p) return domain_mismatch("padic_prime_too_large");
+  return is_prime(*p) ? Result<void>() : domain_mismatch("padic_prime_composite");
 }
 
 Result<void> PAdicValue::validate() const {
   TRY(validate_prime_precision(prime, precision));
-  if (digits.size() > precision) return mismatch("padic_digits_len");
+  if (digits.size() > precision) return domain_mismatch("padic_digits_len");
   const uint64_t p = *prime.to_u64();
   return std::ranges::all_of(digits, [p](uint32_t digit) { return digit < p; }) ? Result<void>()
-                                                                                : mismatch("padic_digit_range");
+                                                                                : domain_mismatch("padic_digit_range");
 }
 
 Result<PAdicValue> PAdicValue::try_clone_in(NumericContext& context) const {

@@ -26,7 +26,7 @@ using Items = std::span<const WolframForm>;
 using Request = std::optional<MorvexRequest>;
 using enum MatrixOperation;
 
-struct Rule {
+struct QuestionRule {
   size_t arguments;
   Request (*lower)(Lowering&, const WolframForm& call);
 };
@@ -208,7 +208,7 @@ Request lower_array_reshape(Lowering& in, const WolframForm& call) {
       LinearAlgebraRequest{.operation = Reshape, .operands = {*operand}, .rows = sides->first, .cols = sides->second});
 }
 
-constexpr std::pair<std::string_view, Rule> questions[] = {
+constexpr std::pair<std::string_view, QuestionRule> questions[] = {
     {"D", {2, lower_derivative}},
     {"Limit", {2, lower_limit}},
     {"Integrate", {2, lower_integral}},
@@ -224,7 +224,7 @@ constexpr std::pair<std::string_view, Rule> questions[] = {
 };
 
 // In terms these are functions of what their operands turn out to be.
-constexpr std::pair<std::string_view, Rule> matrix_functions[] = {
+constexpr std::pair<std::string_view, QuestionRule> matrix_functions[] = {
     {"Transpose", {1, lower_transpose<Transpose>}},
     {"ConjugateTranspose", {1, lower_transpose<ConjugateTranspose>}},
     {"TensorProduct", {2, lower_tensor_product}},
@@ -252,13 +252,13 @@ constexpr std::pair<std::string_view, Rule> matrix_functions[] = {
     {"ArrayReshape", {2, lower_array_reshape}},
 };
 
-const std::unordered_map<std::string_view, Rule>& rules() {
-  static const std::unordered_map<std::string_view, Rule> rules = [] {
-    std::unordered_map<std::string_view, Rule> all(std::begin(questions), std::end(questions));
+const std::unordered_map<std::string_view, QuestionRule>& question_rules() {
+  static const std::unordered_map<std::string_view, QuestionRule> question_rules = [] {
+    std::unordered_map<std::string_view, QuestionRule> all(std::begin(questions), std::end(questions));
     all.insert(std::begin(matrix_functions), std::end(matrix_functions));
     return all;
   }();
-  return rules;
+  return question_rules;
 }
 
 }  // namespace
@@ -269,11 +269,11 @@ std::vector<std::string_view> question_heads() {
   return heads;
 }
 
-bool asks_domain(std::string_view head) { return rules().contains(head); }
+bool asks_domain(std::string_view head) { return question_rules().contains(head); }
 
 std::optional<MorvexRequest> lower_domain_question(Lowering& in, const WolframForm& call) {
-  const auto rule = rules().find(*call.head()->symbol());
-  if (rule == rules().end() || call.items().size() != rule->second.arguments) return std::nullopt;
+  const auto rule = question_rules().find(*call.head()->symbol());
+  if (rule == question_rules().end() || call.items().size() != rule->second.arguments) return std::nullopt;
   return rule->second.lower(in, call);
 }
 

@@ -22,7 +22,7 @@ using namespace morvex_engine::plans;
 using morvex_rewriter::TermPattern;
 using Items = std::span<const WolframForm>;
 using Request = std::optional<MorvexRequest>;
-using Rule = Request (*)(Lowering&, Items arguments);
+using FormRule = Request (*)(Lowering&, Items arguments);
 
 MorvexRequest answer(Session& session, bool value) { return evaluate(push_bool(session, value)); }
 
@@ -296,7 +296,7 @@ Request lower_replace_part(Lowering& in, Items arguments) {
 }
 
 // A delayed local can't be declared, and without it the body would read the name outside.
-template <Rule rule>
+template <FormRule rule>
 Request lower_scope(Lowering& in, Items arguments) {
   const auto is_delayed = [](const WolframForm& declaration) { return declaration.is_call("SetDelayed"); };
   if (!arguments.empty() && std::ranges::any_of(arguments[0].items(), is_delayed))
@@ -315,8 +315,8 @@ Request lower_matching(Lowering& in, Items arguments) {
   return ControlPlan{Plan{in.term(arguments[0]), *std::move(pattern)}};
 }
 
-const std::unordered_map<std::string_view, Rule>& rules() {
-  static const std::unordered_map<std::string_view, Rule> rules{
+const std::unordered_map<std::string_view, FormRule>& rules() {
+  static const std::unordered_map<std::string_view, FormRule> rules{
       {"Evaluate", lower_evaluate},
       {"ReleaseHold", lower_release_hold},
       {"CompoundExpression", lower_compound_expression},
@@ -348,8 +348,8 @@ const std::unordered_map<std::string_view, Rule>& rules() {
 }
 
 // What is called for its effect. Null: there is no way to run it.
-const std::unordered_map<std::string_view, Rule>& statements() {
-  static const std::unordered_map<std::string_view, Rule> statements{
+const std::unordered_map<std::string_view, FormRule>& statements() {
+  static const std::unordered_map<std::string_view, FormRule> statements{
       {"Set", lower_set},     {"SetDelayed", lower_set_delayed},
       {"While", lower_while}, {"Do", lower_pair<lower_do>},
       {"For", nullptr},       {"Scan", nullptr},
@@ -364,7 +364,7 @@ const std::unordered_map<std::string_view, Rule>& statements() {
   request = ControlPlan{control::Reject{in.text(statement)}};
 }
 
-[[gnu::noinline]] Request lower_statement(Lowering& in, const WolframForm& statement, Rule rule) {
+[[gnu::noinline]] Request lower_statement(Lowering& in, const WolframForm& statement, FormRule rule) {
   Request request = rule ? rule(in, statement.items()) : std::nullopt;
   if (!request) reject(in, statement, request);
   return request;

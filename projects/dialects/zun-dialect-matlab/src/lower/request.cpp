@@ -116,13 +116,13 @@ MorvexRequest lower_condition(Lowering& in, const MatlabForm& call, Answer) {
   return lower_short_circuit(in, call).request;
 }
 
-struct Rule {
+struct StatementRule {
   MorvexRequest (*lower)(Lowering&, const MatlabForm& call, Answer);
   size_t least_arguments, most_arguments;
 };
 
-const Rule* rule_for(const MatlabForm& call) {
-  static const std::unordered_map<std::string_view, Rule> rules{
+const StatementRule* rule_for(const MatlabForm& call) {
+  static const std::unordered_map<std::string_view, StatementRule> rules{
       {"Set", {lower_set, 2, 2}},
       {"CompoundExpression", {lower_compound_expression, 0, SIZE_MAX}},
       {"If", {lower_if, 2, 3}},
@@ -177,7 +177,7 @@ SymbolId Lowering::new_hidden_name() {
 MorvexRequest Lowering::request(const MatlabForm& statement, Answer answer) {
   if (StackGuard::low()) throw std::bad_alloc();
   if (is_definition(statement)) return lower_statements(*this, {&statement, 1}, answer);
-  const Rule* rule = statement.head() && names.is_builtin(statement) ? rule_for(statement) : nullptr;
+  const StatementRule* rule = statement.head() && names.is_builtin(statement) ? rule_for(statement) : nullptr;
   return rule ? rule->lower(*this, statement, answer) : lower_expression(*this, statement);
 }
 

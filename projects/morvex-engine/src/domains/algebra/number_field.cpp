@@ -9,36 +9,36 @@
 namespace morvex_engine::algebra {
 namespace {
 
-using Polynomial = std::vector<Rational>;
+using RationalPolynomial = std::vector<Rational>;
 
 bool is_zero(RationalCoefficients a) { return std::ranges::all_of(a, &Rational::is_zero); }
 
-Polynomial stripped(Polynomial a) {
+RationalPolynomial stripped(RationalPolynomial a) {
   while (!a.empty() && a.back().is_zero()) a.pop_back();
   return a;
 }
 
-Polynomial padded(RationalCoefficients a, size_t length) {
-  Polynomial copy = clone_rationals(a);
+RationalPolynomial padded(RationalCoefficients a, size_t length) {
+  RationalPolynomial copy = clone_rationals(a);
   copy.resize(std::max(a.size(), length));
   return copy;
 }
 
 // a += factor · x^shift · b
-void add_multiple(Polynomial& a, const Rational& factor, size_t shift, RationalCoefficients b) {
+void add_multiple(RationalPolynomial& a, const Rational& factor, size_t shift, RationalCoefficients b) {
   if (factor.is_zero()) return;
   for (size_t i = 0; i < b.size(); ++i) a[shift + i] = Rational::add(a[shift + i], Rational::mul(factor, b[i]));
 }
 
 // The divisor isn't zero. A full heap is the only failure.
-Result<void> divide_each(Polynomial& a, Rational divisor) {
+Result<void> divide_each(RationalPolynomial& a, Rational divisor) {
   for (Rational& coefficient : a) coefficient = TRY(Rational::try_div(coefficient, divisor));
   return {};
 }
 
 // Leaves the remainder in `rest` and gives the quotient. `rest` and `divisor` are stripped, and `rest` stays so.
-Result<Polynomial> divide(Polynomial& rest, RationalCoefficients divisor) {
-  Polynomial quotient(rest.size() < divisor.size() ? 0 : rest.size() - divisor.size() + 1);
+Result<RationalPolynomial> divide(RationalPolynomial& rest, RationalCoefficients divisor) {
+  RationalPolynomial quotient(rest.size() < divisor.size() ? 0 : rest.size() - divisor.size() + 1);
   while (rest.size() >= divisor.size()) {
     const size_t shift = rest.size() - divisor.size();
     quotient[shift] = TRY(Rational::try_div(rest.back(), divisor.back()));
@@ -49,7 +49,7 @@ Result<Polynomial> divide(Polynomial& rest, RationalCoefficients divisor) {
 }
 
 // Gauss-Jordan elimination on n rows of n coefficients and a right side.
-Result<Polynomial> solve(std::vector<Polynomial> rows) {
+Result<RationalPolynomial> solve(std::vector<RationalPolynomial> rows) {
   for (size_t column = 0; column < rows.size(); ++column) {
     size_t pivot = column;
     while (pivot < rows.size() && rows[pivot][column].is_zero()) ++pivot;
@@ -60,53 +60,53 @@ Result<Polynomial> solve(std::vector<Polynomial> rows) {
       if (row != column) add_multiple(rows[row], Rational::neg(rows[row][column]), 0, rows[column]);
     }
   }
-  Polynomial solution;
-  for (Polynomial& row : rows) solution.push_back(std::move(row.back()));
+  RationalPolynomial solution;
+  for (RationalPolynomial& row : rows) solution.push_back(std::move(row.back()));
   return solution;
 }
 
 }  // namespace
 
-Polynomial poly_mod_q(RationalCoefficients a, RationalCoefficients m) {
+RationalPolynomial poly_mod_q(RationalCoefficients a, RationalCoefficients m) {
   assert(m.size() >= 2 && m.back() == Rational::one());
   const size_t degree = m.size() - 1;
-  Polynomial rest = padded(a, degree);
+  RationalPolynomial rest = padded(a, degree);
   for (; rest.size() > degree; rest.pop_back()) {
     add_multiple(rest, Rational::neg(rest.back()), rest.size() - m.size(), m.first(degree));
   }
   return rest;
 }
 
-Polynomial poly_mul_q(RationalCoefficients a, RationalCoefficients b) {
+RationalPolynomial poly_mul_q(RationalCoefficients a, RationalCoefficients b) {
   if (a.empty() || b.empty()) return {};
-  Polynomial product(a.size() + b.size() - 1);
+  RationalPolynomial product(a.size() + b.size() - 1);
   for (size_t i = 0; i < a.size(); ++i) add_multiple(product, a[i], i, b);
   return product;
 }
 
-Polynomial poly_sub_q(RationalCoefficients a, RationalCoefficients b) {
-  Polynomial difference = padded(a, b.size());
+RationalPolynomial poly_sub_q(RationalCoefficients a, RationalCoefficients b) {
+  RationalPolynomial difference = padded(a, b.size());
   add_multiple(difference, Integer(-1), 0, b);
   return stripped(std::move(difference));
 }
 
-Polynomial add_nf_coords(RationalCoefficients a, RationalCoefficients b) {
-  Polynomial sum = padded(a, b.size());
+RationalPolynomial add_nf_coords(RationalCoefficients a, RationalCoefficients b) {
+  RationalPolynomial sum = padded(a, b.size());
   add_multiple(sum, Rational::one(), 0, b);
   return sum;
 }
 
-Polynomial mul_nf_coords(RationalCoefficients a, RationalCoefficients b, RationalCoefficients m) {
+RationalPolynomial mul_nf_coords(RationalCoefficients a, RationalCoefficients b, RationalCoefficients m) {
   return poly_mod_q(poly_mul_q(a, b), m);
 }
 
 // The extended Euclidean algorithm: each g is its s times `a`, modulo `m`.
-Result<Polynomial> inv_nf_coords(RationalCoefficients a, RationalCoefficients m) {
+Result<RationalPolynomial> inv_nf_coords(RationalCoefficients a, RationalCoefficients m) {
   if (is_zero(a)) return field_failure(DiagnosticCode::DivideByZero);
-  Polynomial g0 = stripped(clone_rationals(a)), g1 = clone_rationals(m), s0, s1;
+  RationalPolynomial g0 = stripped(clone_rationals(a)), g1 = clone_rationals(m), s0, s1;
   s0.push_back(Rational::one());
   while (!g1.empty()) {
-    const Polynomial quotient = TRY(divide(g0, g1));
+    const RationalPolynomial quotient = TRY(divide(g0, g1));
     std::swap(g0, g1);
     s0 = std::exchange(s1, poly_sub_q(s0, poly_mul_q(quotient, s1)));
   }
@@ -115,17 +115,17 @@ Result<Polynomial> inv_nf_coords(RationalCoefficients a, RationalCoefficients m)
   return poly_mod_q(s0, m);
 }
 
-Result<Polynomial> canonical_nf_coords(Polynomial coordinates, uint32_t degree) {
+Result<RationalPolynomial> canonical_nf_coords(RationalPolynomial coordinates, uint32_t degree) {
   if (coordinates.size() > degree) return field_element_invalid("nf_coord_length");
   coordinates.resize(degree);
   return coordinates;
 }
 
-Result<Polynomial> mul_relative_nf_coords(RationalCoefficients a, RationalCoefficients b, const Tower& tower) {
+Result<RationalPolynomial> mul_relative_nf_coords(RationalCoefficients a, RationalCoefficients b, const Tower& tower) {
   if (a.size() != tower.degree() || b.size() != tower.degree()) return field_element_invalid("relative_mul_length");
   const size_t width = tower.base_degree(), blocks = tower.relative_degree();
   const auto block = [&](RationalCoefficients element, size_t j) { return element.subspan(j * width, width); };
-  Polynomial product((2 * blocks - 1) * width);
+  RationalPolynomial product((2 * blocks - 1) * width);
   const auto add_product = [&](int sign, size_t j, RationalCoefficients x, RationalCoefficients y) {
     add_multiple(product, Integer(sign), j * width, mul_nf_coords(x, y, tower.base_polynomial));
   };
@@ -142,13 +142,13 @@ Result<Polynomial> mul_relative_nf_coords(RationalCoefficients a, RationalCoeffi
 }
 
 // Multiplying by `a` is linear over the rationals, and the inverse is what it takes to 1.
-Result<Polynomial> inv_relative_nf_coords(RationalCoefficients a, const Tower& tower) {
+Result<RationalPolynomial> inv_relative_nf_coords(RationalCoefficients a, const Tower& tower) {
   if (is_zero(a)) return field_failure(DiagnosticCode::DivideByZero);
-  std::vector<Polynomial> rows(tower.degree());
+  std::vector<RationalPolynomial> rows(tower.degree());
   for (size_t k = 0; k < rows.size(); ++k) {
-    Polynomial unit(rows.size());
+    RationalPolynomial unit(rows.size());
     unit[k] = Rational::one();
-    Polynomial column = TRY(mul_relative_nf_coords(unit, a, tower));
+    RationalPolynomial column = TRY(mul_relative_nf_coords(unit, a, tower));
     for (size_t i = 0; i < rows.size(); ++i) rows[i].push_back(std::move(column[i]));
   }
   for (size_t i = 0; i < rows.size(); ++i) rows[i].emplace_back(Integer(i == 0 ? 1 : 0));

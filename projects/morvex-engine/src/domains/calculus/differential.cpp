@@ -11,8 +11,7 @@
 namespace morvex_engine::calculus {
 namespace {
 
-using enum SemanticOperator::Kind;
-using Answer = CalculusResult<DifferentialSolution>;
+using OdeAnswer = CalculusResult<DifferentialSolution>;
 
 // coefficient * y^exponent; the coefficient is a number.
 struct ScaledPower {
@@ -25,7 +24,7 @@ class Equation {
   Equation(Workspace& work, const request::DSolve& asked)
       : work_(work), asked_(asked), x_(work.symbol(asked.variable)), y_(work.symbol(asked.function)) {}
 
-  Result<Answer> solve() {
+  Result<OdeAnswer> solve() {
     const auto slope = TRY(right_side());
     const auto guess = slope ? TRY(candidate(*slope)) : std::nullopt;
     if (!guess) return refusal(DiagnosticCode::OdeUnsupported, work_.symbol("Unevaluated"));
@@ -35,11 +34,11 @@ class Equation {
         !TRY(meets_initial_condition(solution))) {
       return refusal(DiagnosticCode::OdeSolutionUnverified, residual);
     }
-    return Answer{{std::nullopt, asked_.function, asked_.variable, solution}};
+    return OdeAnswer{{std::nullopt, asked_.function, asked_.variable, solution}};
   }
 
  private:
-  Answer refusal(DiagnosticCode code, TermId residual) const {
+  OdeAnswer refusal(DiagnosticCode code, TermId residual) const {
     return {{residual, asked_.function, asked_.variable, asked_.equation}, {}, Diagnostic(code)};
   }
 
@@ -47,7 +46,7 @@ class Equation {
 
   bool holds_y(TermId term) const { return contains_symbol(work_, term, asked_.function); }
   bool is_d_of(TermId term) const {
-    const auto parts = work_.operands(term, Differentiate, 2);
+    const auto parts = work_.operands(term, SemanticOperator::Differentiate, 2);
     return parts && (*parts)[0] == y_ && (*parts)[1] == x_;
   }
 
@@ -71,12 +70,12 @@ class Equation {
 
   // The f of y' = f, f = y' and y' + c*y = r.
   Maybe<TermId> right_side() {
-    const auto sides = work_.operands(asked_.equation, Equal, 2);
+    const auto sides = work_.operands(asked_.equation, SemanticOperator::Equal, 2);
     if (!sides || x_ == y_) return std::nullopt;
     const TermId left = (*sides)[0], right = (*sides)[1];
     if (is_d_of(left)) return right;
     if (is_d_of(right)) return left;
-    const auto summands = work_.operands(left, Add, 2);
+    const auto summands = work_.operands(left, SemanticOperator::Add, 2);
     if (!summands) return std::nullopt;
     for (size_t first : {0, 1}) {
       const auto c = match_times_const_y((*summands)[1 - first]);
@@ -102,11 +101,11 @@ class Equation {
 
   // a*y + b rests at -b/a.
   Maybe<TermId> try_linear_with_constant(TermId slope) {
-    const auto summands = work_.operands(slope, Add, 2);
+    const auto summands = work_.operands(slope, SemanticOperator::Add, 2);
     if (!summands) return std::nullopt;
     const size_t constant = work_.number_of((*summands)[0]) ? 0 : 1;
     const TermId b = (*summands)[constant], linear = (*summands)[1 - constant];
-    const auto factors = work_.operands(linear, Multiply);
+    const auto factors = work_.operands(linear, SemanticOperator::Multiply);
     if (!work_.number_of(b) || !factors || !holds_y(linear)) return std::nullopt;
     std::vector<TermId> numbers{work_.integer(-1)};
     for (TermId factor : *factors) {
@@ -134,7 +133,7 @@ class Equation {
 
   // a*y + c*y^2 rests at -a/c.
   Maybe<TermId> try_bernoulli_const(TermId slope) {
-    const auto summands = work_.operands(slope, Add, 2);
+    const auto summands = work_.operands(slope, SemanticOperator::Add, 2);
     if (!summands) return std::nullopt;
     std::optional<TermId> a, c;
     for (TermId summand : *summands) {
@@ -151,7 +150,7 @@ class Equation {
 
   // g(x)*y^2
   Maybe<TermId> try_separable_g_y_power(TermId slope) {
-    const auto factors = work_.operands(slope, Multiply, 2);
+    const auto factors = work_.operands(slope, SemanticOperator::Multiply, 2);
     if (!factors) return std::nullopt;
     for (size_t first : {0, 1}) {
       const auto power = match_scaled_power_of_y((*factors)[first]);

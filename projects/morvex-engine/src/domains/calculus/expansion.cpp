@@ -16,10 +16,10 @@
 namespace morvex_engine::calculus {
 namespace {
 
-using Answer = CalculusResult<Series>;
+using SeriesAnswer = CalculusResult<Series>;
 using Remainder = SeriesRemainder::Kind;
 
-Answer remainder_unknown(TermId term, SymbolId variable, TermId point, uint32_t order) {
+SeriesAnswer remainder_unknown(TermId term, SymbolId variable, TermId point, uint32_t order) {
   return {
       {{}, {Remainder::BigO, term}, variable, point, order}, {}, Diagnostic(DiagnosticCode::SeriesRemainderUnknown)};
 }
@@ -40,10 +40,10 @@ Result<SeriesRemainder> big_o(Workspace& work, const Series& series) {
 }
 
 // Terms that were found in another form of the question, as the series of the question itself.
-Result<Answer> restated(Workspace& work, Series found, SymbolId variable, TermId point, uint32_t order) {
+Result<SeriesAnswer> restated(Workspace& work, Series found, SymbolId variable, TermId point, uint32_t order) {
   Series series{std::move(found.terms), found.remainder, variable, point, order};
   if (series.remainder.kind != Remainder::None) series.remainder = TRY(big_o(work, series));
-  return Answer{std::move(series)};
+  return SeriesAnswer{std::move(series)};
 }
 
 Result<NumericValue> next_factorial(Workspace& work, const NumericValue& factorial, int64_t k) {
@@ -155,17 +155,17 @@ Result<CalculusResult<Series>> taylor(Workspace& work, TermId term, SymbolId var
 
     if (k > 0) derivative = TRY(collected(work, derivative));
     derivative = TRY(work.fold(TRY(differentiate_symbol(work, derivative, step))));
-    if (work.is_zero_term(derivative)) return Answer{std::move(series)};
+    if (work.is_zero_term(derivative)) return SeriesAnswer{std::move(series)};
   }
   series.remainder = TRY(big_o(work, series));
-  return Answer{std::move(series)};
+  return SeriesAnswer{std::move(series)};
 }
 
 Result<CalculusResult<Series>> laurent(Workspace& work, TermId term, SymbolId variable, TermId point, uint32_t order) {
   const TermId base = TRY(base_of(work, variable, point));
   for (uint32_t pole = 0; pole <= max_pole_order; ++pole) {
     const TermId regular = pole == 0 ? term : TRY(work.fold(work.times({term, work.power(base, pole)})));
-    Answer found = TRY(taylor(work, regular, variable, point, order + std::min(pole, UINT32_MAX - order)));
+    SeriesAnswer found = TRY(taylor(work, regular, variable, point, order + std::min(pole, UINT32_MAX - order)));
     if (found.failure) continue;
     for (auto& [coefficient, power] : found.value.terms) power -= pole;
     return restated(work, std::move(found.value), variable, point, order);
@@ -180,7 +180,7 @@ Result<CalculusResult<Series>> asymptotic(Workspace& work, TermId term, SymbolId
   if (has_open_calculus(work.terms(), term)) return remainder_unknown(term, variable, infinity, order);
   const TermId near_zero = TRY(value_at(work, term, variable, work.power(work.symbol(inverse), -1)));
   const TermId cleared = TRY(NegativePowers(work, inverse).cleared(near_zero));
-  Answer found = TRY(laurent(work, cleared, inverse, work.integer(0), order));
+  SeriesAnswer found = TRY(laurent(work, cleared, inverse, work.integer(0), order));
   if (found.failure) return remainder_unknown(term, variable, infinity, order);
   for (auto& [coefficient, power] : found.value.terms) power = -power;
   return restated(work, std::move(found.value), variable, infinity, order);

@@ -13,14 +13,13 @@
 namespace morvex_engine::calculus {
 namespace {
 
-using enum SemanticOperator::Kind;
 using Answer = CalculusResult<TermId>;
 
 Answer not_elementary(TermId echo) { return {echo, {}, Diagnostic(DiagnosticCode::IntegralNotElementary)}; }
 
-class Rules {
+class IntegralRules {
  public:
-  Rules(Workspace& work, SymbolId variable) : work_(work), variable_(variable), x_(work.symbol(variable)) {}
+  IntegralRules(Workspace& work, SymbolId variable) : work_(work), variable_(variable), x_(work.symbol(variable)) {}
 
   Result<TermId> of(TermId term) {
     if (const auto known = known_.find(term); known != known_.end()) return known->second;
@@ -37,14 +36,15 @@ class Rules {
     if (work_.number_of(term) || terms.symbol(term)) return work_.times({term, x_});
     const Children parts = terms.children(term);
     if (terms.is_kind(term, morvex_ir::TermKind::Collection)) return work_.list(TRY(of_each(parts)));
-    if (work_.operands(term, Add)) return work_.fold(work_.add(TRY(of_each(parts))));
+    if (work_.operands(term, SemanticOperator::Add)) return work_.fold(work_.add(TRY(of_each(parts))));
     if (const auto scaled = work_.split_numeric_factor(term)) {
       return work_.fold(work_.times({scaled->number, TRY(of(scaled->rest))}));
     }
-    if (work_.operands(term, Multiply, 2)) {
+    if (work_.operands(term, SemanticOperator::Multiply, 2)) {
       if (const auto integral = TRY(try_integrate_by_parts(parts[0], parts[1]))) return *integral;
     }
-    if (work_.operands(term, Divide, 2)) return of(work_.times({parts[0], work_.power(parts[1], -1)}));
+    if (work_.operands(term, SemanticOperator::Divide, 2))
+      return of(work_.times({parts[0], work_.power(parts[1], -1)}));
     if (const auto exponent = work_.exponent_of(term, variable_); exponent && *exponent != INT64_MAX) {
       return of_power(*exponent);
     }
@@ -98,7 +98,7 @@ class Rules {
 
 // The u of -u, as it is written.
 std::optional<TermId> negated(const Workspace& work, TermId term) {
-  if (const auto parts = work.operands(term, Negate, 1)) return (*parts)[0];
+  if (const auto parts = work.operands(term, SemanticOperator::Negate, 1)) return (*parts)[0];
   const auto scaled = work.split_numeric_factor(term);
   return scaled && work.int_exp(scaled->number) == -1 ? std::optional(scaled->rest) : std::nullopt;
 }
@@ -150,7 +150,7 @@ Maybe<TermId> from_antiderivative(Workspace& work, const request::DefiniteIntegr
 }  // namespace
 
 Result<TermId> integrate_symbol(Workspace& work, TermId term, SymbolId variable) {
-  return Rules(work, variable).of(term);
+  return IntegralRules(work, variable).of(term);
 }
 
 Result<CalculusResult<TermId>> integrate_checked(Workspace& work, const request::Integral& asked) {
@@ -159,19 +159,22 @@ Result<CalculusResult<TermId>> integrate_checked(Workspace& work, const request:
 }
 
 Result<CalculusResult<TermId>> definite_integrate_checked(Workspace& work, const request::DefiniteIntegral& asked) {
-  if (is_gaussian(work, asked)) return Answer{work.apply(Sqrt, {work.constant(Constant::Pi)})};
+  if (is_gaussian(work, asked)) return Answer{work.apply(SemanticOperator::Sqrt, {work.constant(Constant::Pi)})};
   const auto value = TRY(from_antiderivative(work, asked));
   return value ? Answer{*value} : not_elementary(residual_definite(work, asked));
 }
 
 TermId residual_integrate(const Workspace& work, TermId term, SymbolId variable) {
-  return work.apply(Integrate, {term, work.symbol(variable)});
+  return work.apply(SemanticOperator::Integrate, {term, work.symbol(variable)});
 }
 
 TermId residual_definite(const Workspace& work, const request::DefiniteIntegral& asked) {
-  return work.apply(Integrate, {asked.term, work.list({work.symbol(asked.variable), asked.lower, asked.upper})});
+  return work.apply(SemanticOperator::Integrate,
+                    {asked.term, work.list({work.symbol(asked.variable), asked.lower, asked.upper})});
 }
 
-bool is_integrate_residual(const Workspace& work, TermId term) { return work.operands(term, Integrate).has_value(); }
+bool is_integrate_residual(const Workspace& work, TermId term) {
+  return work.operands(term, SemanticOperator::Integrate).has_value();
+}
 
 }  // namespace morvex_engine::calculus

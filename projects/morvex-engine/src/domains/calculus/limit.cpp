@@ -14,7 +14,6 @@
 namespace morvex_engine::calculus {
 namespace {
 
-using enum SemanticOperator::Kind;
 using Answer = CalculusResult<TermId>;
 namespace kernel_number = morvex_numeric::kernel_number;
 
@@ -50,12 +49,13 @@ class Degrees {
 
  private:
   Maybe<Leading> of_application(TermId term) {
-    if (const auto summands = work_.operands(term, Add)) return of_sum(*summands);
-    if (const auto factors = work_.operands(term, Multiply)) return of_product(*factors);
+    if (const auto summands = work_.operands(term, SemanticOperator::Add)) return of_sum(*summands);
+    if (const auto factors = work_.operands(term, SemanticOperator::Multiply)) return of_product(*factors);
     const Children parts = work_.terms().children(term);
-    if (work_.operands(term, Subtract, 2)) return of_sum({parts[0], work_.negative(parts[1])});
-    if (work_.operands(term, Divide, 2)) return of_product({parts[0], work_.power(parts[1], -1)});
-    if (!work_.operands(term, Power, 2) || !work_.is_var_symbol(parts[0], variable_)) return std::nullopt;
+    if (work_.operands(term, SemanticOperator::Subtract, 2)) return of_sum({parts[0], work_.negative(parts[1])});
+    if (work_.operands(term, SemanticOperator::Divide, 2)) return of_product({parts[0], work_.power(parts[1], -1)});
+    if (!work_.operands(term, SemanticOperator::Power, 2) || !work_.is_var_symbol(parts[0], variable_))
+      return std::nullopt;
     const auto degree = work_.int_exp(parts[1]);
     return degree ? std::optional(Leading{*degree, work_.integer(1)}) : std::nullopt;
   }
@@ -108,27 +108,27 @@ struct Ratio {
 
 std::optional<Ratio> split_quotient(const Workspace& work, TermId term) {
   const Children parts = work.terms().children(term);
-  if (work.operands(term, Divide, 2)) return {{parts[0], parts[1]}};
-  if (!work.operands(term, Multiply, 2)) return std::nullopt;
+  if (work.operands(term, SemanticOperator::Divide, 2)) return {{parts[0], parts[1]}};
+  if (!work.operands(term, SemanticOperator::Multiply, 2)) return std::nullopt;
   if (const auto base = work.reciprocal_base(parts[1])) return {{parts[0], *base}};
   if (const auto base = work.reciprocal_base(parts[0])) return {{parts[1], *base}};
   return std::nullopt;
 }
 
 bool is_negative_power_of_zero(const Workspace& work, TermId term) {
-  const auto parts = work.operands(term, Power, 2);
+  const auto parts = work.operands(term, SemanticOperator::Power, 2);
   return parts && work.is_zero_term((*parts)[0]) && work.int_exp((*parts)[1]).value_or(0) < 0;
 }
 
 // At its top: a number divided by 0, or what comes of 0/0.
 bool is_singular_or_indeterminate(const Workspace& work, TermId value) {
   const Children parts = work.terms().children(value);
-  if (work.operands(value, Divide, 2)) return work.number_of(parts[0]) && work.is_zero_term(parts[1]);
-  if (work.operands(value, Multiply)) {
+  if (work.operands(value, SemanticOperator::Divide, 2)) return work.number_of(parts[0]) && work.is_zero_term(parts[1]);
+  if (work.operands(value, SemanticOperator::Multiply)) {
     return std::ranges::any_of(parts, [&](TermId factor) { return work.is_zero_term(factor); }) &&
            std::ranges::any_of(parts, [&](TermId factor) { return is_negative_power_of_zero(work, factor); });
   }
-  return work.operands(value, Indeterminate) || is_negative_power_of_zero(work, value);
+  return work.operands(value, SemanticOperator::Indeterminate) || is_negative_power_of_zero(work, value);
 }
 
 class FiniteLimit {
@@ -159,7 +159,7 @@ class FiniteLimit {
   bool is_sin_of_var(TermId term) const { return work_.is_function_of(term, ElementaryFunction::Sin, variable_); }
   bool is_reciprocal_var(TermId term) const {
     if (const auto base = work_.reciprocal_base(term)) return is_variable(*base);
-    const auto parts = work_.operands(term, Divide, 2);
+    const auto parts = work_.operands(term, SemanticOperator::Divide, 2);
     return parts && is_exact_one((*parts)[0]) && is_variable((*parts)[1]);
   }
   bool is_open(TermId term) const { return has_open_calculus(work_.terms(), term); }
@@ -178,10 +178,13 @@ class FiniteLimit {
   std::optional<TermId> known_limit(TermId term) const {
     const Children parts = work_.terms().children(term);
     if (!work_.is_zero_term(point_) || parts.size() != 2) return std::nullopt;
-    if (work_.operands(term, Divide) && is_sin_of_var(parts[0]) && is_variable(parts[1])) return work_.integer(1);
-    const auto sum = work_.operands(term, Power) ? work_.operands(parts[0], Add, 2) : std::nullopt;
+    if (work_.operands(term, SemanticOperator::Divide) && is_sin_of_var(parts[0]) && is_variable(parts[1]))
+      return work_.integer(1);
+    const auto sum = work_.operands(term, SemanticOperator::Power) ? work_.operands(parts[0], SemanticOperator::Add, 2)
+                                                                   : std::nullopt;
     for (size_t first : {0, 1}) {
-      if (work_.operands(term, Multiply) && is_sin_of_var(parts[first]) && is_reciprocal_var(parts[1 - first])) {
+      if (work_.operands(term, SemanticOperator::Multiply) && is_sin_of_var(parts[first]) &&
+          is_reciprocal_var(parts[1 - first])) {
         return work_.integer(1);
       }
       if (sum && is_exact_one((*sum)[first]) && is_variable((*sum)[1 - first]) && is_reciprocal_var(parts[1])) {
@@ -202,7 +205,7 @@ class FiniteLimit {
   Maybe<TermId> try_onesided_simple_pole(TermId term) {
     if (asked_.direction == LimitDirection::TwoSided) return std::nullopt;
     const auto base = work_.reciprocal_base(term);
-    if (!base && !work_.operands(term, Divide, 2)) return std::nullopt;
+    if (!base && !work_.operands(term, SemanticOperator::Divide, 2)) return std::nullopt;
     const TermId numerator = base ? work_.integer(1) : work_.terms().children(term)[0];
     const TermId denominator = base ? *base : work_.terms().children(term)[1];
     if (!TRY(is_regular(numerator, Regularity::Continuous)) || !work_.number_of(TRY(value(numerator))) ||
@@ -266,9 +269,10 @@ TermId limit_form(const Workspace& work, const request::Limit& asked) {
   const auto* finite = std::get_if<FinitePoint>(&asked.point);
   const TermId point = finite ? finite->term : infinity_term(work, side_of(asked.point));
   const TermId where = work.list({work.symbol(asked.variable), point});
-  if (!finite || asked.direction == LimitDirection::TwoSided) return work.apply(Limit, {asked.term, where});
+  if (!finite || asked.direction == LimitDirection::TwoSided)
+    return work.apply(SemanticOperator::Limit, {asked.term, where});
   const TermId side = work.symbol(asked.direction == LimitDirection::FromBelow ? "FromBelow" : "FromAbove");
-  return work.apply(Limit, {asked.term, where, side});
+  return work.apply(SemanticOperator::Limit, {asked.term, where, side});
 }
 
 }  // namespace morvex_engine::calculus

@@ -10,7 +10,6 @@
 namespace morvex_engine::calculus {
 namespace {
 
-using enum SemanticOperator::Kind;
 namespace kernel_number = morvex_numeric::kernel_number;
 
 struct Kind {
@@ -19,9 +18,9 @@ struct Kind {
 };
 
 Kind kind_of(const request::Transform& asked) {
-  if (asked.kind == TransformKind::Laplace) return {laplace_one, LaplaceTransform};
-  if (asked.kind == TransformKind::Fourier) return {fourier_one, FourierTransform};
-  return {z_one, ZTransform};
+  if (asked.kind == TransformKind::Laplace) return {laplace_one, SemanticOperator::LaplaceTransform};
+  if (asked.kind == TransformKind::Fourier) return {fourier_one, SemanticOperator::FourierTransform};
+  return {z_one, SemanticOperator::ZTransform};
 }
 
 }  // namespace
@@ -47,7 +46,7 @@ Maybe<Transformed> TransformRules::of(TermId term) {
 }
 
 Maybe<Transformed> TransformRules::by_shape(TermId term) {
-  if (const auto summands = work_.operands(term, Add)) return of_sum(*summands);
+  if (const auto summands = work_.operands(term, SemanticOperator::Add)) return of_sum(*summands);
   const auto scaled = work_.split_numeric_factor(term);
   if (!scaled) return of_pattern(term);
   auto found = TRY(of(scaled->rest));
@@ -70,8 +69,8 @@ Maybe<Transformed> TransformRules::of_sum(Children summands) {
 
 Maybe<TermId> TransformRules::match_term_coeff_times_var(TermId term) const {
   size_t negations = 0;
-  for (; work_.operands(term, Negate, 1); ++negations) term = work_.terms().children(term)[0];
-  const Children factors = work_.operands(term, Multiply).value_or(std::span(&term, 1));
+  for (; work_.operands(term, SemanticOperator::Negate, 1); ++negations) term = work_.terms().children(term)[0];
+  const Children factors = work_.operands(term, SemanticOperator::Multiply).value_or(std::span(&term, 1));
   std::vector<TermId> others(factors.begin(), factors.end());
   if (std::erase(others, work_.symbol(from_)) != 1) return std::nullopt;
   TermId coefficient = others.empty() ? work_.integer(1) : others.size() == 1 ? others[0] : work_.times(others);
@@ -89,13 +88,13 @@ Maybe<TermId> TransformRules::match_coeff_times_var(TermId term) const {
 }
 
 std::optional<TermId> TransformRules::split_unit_step(TermId term) const {
-  return work_.other_factor(term, work_.apply(UnitStep, {work_.symbol(from_)}));
+  return work_.other_factor(term, work_.apply(SemanticOperator::UnitStep, {work_.symbol(from_)}));
 }
 
 std::optional<TermId> TransformRules::largest_bound(std::span<const RegionOfConvergence> regions) const {
   std::vector<TermId> bounds;  // the largest number, then what can't be compared with it
   for (const RegionOfConvergence& region : regions) {
-    const auto sides = work_.operands(*region.condition, Greater, 2);
+    const auto sides = work_.operands(*region.condition, SemanticOperator::Greater, 2);
     if (!sides) continue;
     if (bounds.empty()) bounds.push_back(work_.integer(0));
     const TermId bound = (*sides)[1];
@@ -105,7 +104,7 @@ std::optional<TermId> TransformRules::largest_bound(std::span<const RegionOfConv
     if (order == std::strong_ordering::greater) bounds[0] = bound;
   }
   if (bounds.empty()) return std::nullopt;
-  return bounds.size() == 1 ? bounds[0] : work_.apply(Max, bounds);
+  return bounds.size() == 1 ? bounds[0] : work_.apply(SemanticOperator::Max, bounds);
 }
 
 }  // namespace morvex_engine::calculus

@@ -6,8 +6,6 @@
 namespace morvex_engine::calculus {
 namespace {
 
-using enum SemanticOperator::Kind;
-
 class ZRules final : public TransformRules {
  public:
   using TransformRules::TransformRules;
@@ -17,10 +15,11 @@ class ZRules final : public TransformRules {
     const TermId n = work_.symbol(from_), one = work_.integer(1);
     if (work_.number_of(term)) return outside(one, work_.times({term, TRY(work_.fold(z_over_z_minus(one)))}));
     if (term == n) return outside(one, work_.times({z_, TRY(inverse_square_of_z_minus(one))}));
-    if (work_.is_function_of(term, KroneckerDelta, from_) || work_.is_function_of(term, DiscreteDelta, from_)) {
+    if (work_.is_function_of(term, SemanticOperator::KroneckerDelta, from_) ||
+        work_.is_function_of(term, SemanticOperator::DiscreteDelta, from_)) {
       return Transformed{one, entire_plane(work_, to_)};
     }
-    if (work_.is_function_of(term, UnitStep, from_)) return outside(one, z_over_z_minus(one));
+    if (work_.is_function_of(term, SemanticOperator::UnitStep, from_)) return outside(one, z_over_z_minus(one));
     if (const auto a = match_power_base(term)) return outside(*a, z_over_z_minus(*a));
     const auto beside_n = work_.other_factor(term, n);
     if (const auto a = beside_n ? match_power_base(*beside_n) : std::nullopt) {
@@ -37,7 +36,7 @@ class ZRules final : public TransformRules {
 
   // The number a of a^n.
   std::optional<TermId> match_power_base(TermId term) const {
-    const auto parts = work_.operands(term, Power, 2);
+    const auto parts = work_.operands(term, SemanticOperator::Power, 2);
     if (!parts || !work_.number_of((*parts)[0]) || !work_.is_var_symbol((*parts)[1], from_)) return std::nullopt;
     return (*parts)[0];
   }

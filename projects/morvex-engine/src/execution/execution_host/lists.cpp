@@ -17,7 +17,7 @@
 
 namespace morvex_engine {
 
-using linear_algebra::IndexSpec;
+using Slice = linear_algebra::IndexSpec::Slice;
 using linear_algebra::MatrixValue;
 using morvex_ir::TermKind;
 using morvex_numeric::Integer;
@@ -126,7 +126,7 @@ Maybe<HostOutcome> matrix_item(ExecutionHost& host, const MatrixValue& matrix, u
   const bool flat = matrix.rows() == 1;
   if (matrix.is_empty() || place >= (flat ? matrix.cols() : matrix.rows())) return std::nullopt;
   if (flat) return answer(TRY(matrix_entry_to_term_session(host.session(), matrix, 0, place)));
-  const IndexSpec::Slice row{{linear_algebra::Range{place, place + 1}}, {}};
+  const Slice row{{linear_algebra::Range{place, place + 1}}, {}};
   return TRY(host.row_outcome(TRY(slice_matrix(matrix, row))));
 }
 

@@ -18,9 +18,8 @@ namespace morvex_engine {
 
 using linear_algebra::ElementParentKind;
 using linear_algebra::ExactComplex;
-using linear_algebra::IndexSpec;
+using Slice = linear_algebra::IndexSpec::Slice;
 using linear_algebra::MatrixValue;
-using linear_algebra::Range;
 using morvex_numeric::Integer;
 
 Maybe<MatrixValue> matrix_operand(ExecutionHost& host, SlotValue slot) {
@@ -47,8 +46,9 @@ Maybe<HostOutcome> host_matrix_take_drop(ExecutionHost& host, SemanticOperator o
   const bool flat = matrix->rows() == 1;
   const uint64_t length = flat ? matrix->cols() : matrix->rows();
   const uint64_t cut = std::min(length, static_cast<uint64_t>(*wanted));
-  const Range kept = operation == SemanticOperator::Take ? Range{0, cut} : Range{cut, length};
-  const IndexSpec::Slice slice = flat ? IndexSpec::Slice{{}, {kept}} : IndexSpec::Slice{{kept}, {}};
+  const linear_algebra::Range kept =
+      operation == SemanticOperator::Take ? linear_algebra::Range{0, cut} : linear_algebra::Range{cut, length};
+  const Slice slice = flat ? Slice{{}, {kept}} : Slice{{kept}, {}};
   return TRY(host.host_outcome_from_structure_matrix(TRY(slice_matrix(*matrix, slice))));
 }
 

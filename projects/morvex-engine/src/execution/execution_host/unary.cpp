@@ -12,9 +12,8 @@
 
 namespace morvex_engine {
 
-using linear_algebra::IndexSpec;
+using Slice = linear_algebra::IndexSpec::Slice;
 using linear_algebra::MatrixValue;
-using linear_algebra::Range;
 
 namespace {
 
@@ -26,8 +25,8 @@ Diagnostic refusal(std::string_view reason) {
 Outcome apply_to_matrix(ExecutionHost& host, SemanticOperator operation, const MatrixValue& matrix) {
   const bool flat = matrix.rows() == 1;
   const uint64_t length = flat ? matrix.cols() : matrix.rows();
-  const auto items = [&](Range range) -> Outcome {
-    const IndexSpec::Slice slice = flat ? IndexSpec::Slice{{}, {range}} : IndexSpec::Slice{{range}, {}};
+  const auto items = [&](linear_algebra::Range range) -> Outcome {
+    const Slice slice = flat ? Slice{{}, {range}} : Slice{{range}, {}};
     return host.host_outcome_from_structure_matrix(TRY(slice_matrix(matrix, slice)));
   };
   switch (operation) {
@@ -35,7 +34,7 @@ Outcome apply_to_matrix(ExecutionHost& host, SemanticOperator operation, const M
       return answer(push_int(host.session(), static_cast<int64_t>(length)));
     case SemanticOperator::First:
       if (matrix.is_empty()) return refusal("first_empty_matrix");
-      if (!flat) return host.row_outcome(TRY(slice_matrix(matrix, IndexSpec::Slice{{Range{0, 1}}, {}})));
+      if (!flat) return host.row_outcome(TRY(slice_matrix(matrix, Slice{{linear_algebra::Range{0, 1}}, {}})));
       if (const auto first = TRY(matrix.get(0, 0));
           const auto* integer = std::get_if<morvex_numeric::Integer>(&first)) {
         if (!integer->to_i64()) return refusal("first_integer_too_large");

@@ -24,7 +24,7 @@ struct WitnessText {
   std::string operator()(const ModularImage& value) const {
     return "modimg:" + count(value.polynomial) + ":vanished=" + (value.vanished ? "true" : "false");
   }
-  std::string operator()(const Placeholder&) const { return "placeholder"; }
+  std::string operator()(const polynomial::Placeholder&) const { return "placeholder"; }
 };
 
 }  // namespace

@@ -7,9 +7,8 @@ namespace morvex_engine::linear_algebra {
 namespace {
 
 using enum DiagnosticCode;
-using Kind = EchelonQuestion::Kind;
 
-Result<Echelon> eliminated(const MatrixValue& matrix, Kind kind, StepMeter meter) {
+Result<Echelon> eliminated(const MatrixValue& matrix, EchelonQuestion::Kind kind, StepMeter meter) {
   if (matrix.is_machine()) return refusal(TypeMismatch, "rref_requires_exact");
   const MatrixValue rationals = TRY(matrix.promote_integers_to_rationals());
   return echelon(rationals.view<Rational>(), {kind}, meter);
@@ -18,14 +17,14 @@ Result<Echelon> eliminated(const MatrixValue& matrix, Kind kind, StepMeter meter
 }  // namespace
 
 Result<RrefResult> rref_rational(const MatrixValue& matrix, StepMeter meter) {
-  Echelon rows = TRY(eliminated(matrix, Kind::ReducedForm, meter));
+  Echelon rows = TRY(eliminated(matrix, EchelonQuestion::Kind::ReducedForm, meter));
   rows.reduced.resize(matrix.rows() * matrix.cols());
   return RrefResult{TRY(MatrixValue::from_rationals_row_major(matrix.rows(), matrix.cols(), std::move(rows.reduced))),
                     std::move(rows.pivot_cols)};
 }
 
 Result<RankResult> rank_exact(const MatrixValue& matrix, StepMeter meter) {
-  return RankResult{TRY(eliminated(matrix, Kind::Rank, meter)).pivot_cols.size()};
+  return RankResult{TRY(eliminated(matrix, EchelonQuestion::Kind::Rank, meter)).pivot_cols.size()};
 }
 
 Result<ExactScalarResult> det_bareiss(const MatrixValue& matrix, StepMeter meter) {
@@ -33,7 +32,7 @@ Result<ExactScalarResult> det_bareiss(const MatrixValue& matrix, StepMeter meter
   if (n != matrix.cols()) return refusal(ShapeMismatch, "det_requires_square");
   if (matrix.is_machine()) return refusal(TypeMismatch, "bareiss_requires_exact");
   if (n == 0) return ExactScalarResult{Rational::one()};
-  return ExactScalarResult{TRY(eliminated(matrix, Kind::Determinant, meter)).determinant};
+  return ExactScalarResult{TRY(eliminated(matrix, EchelonQuestion::Kind::Determinant, meter)).determinant};
 }
 
 }  // namespace morvex_engine::linear_algebra
