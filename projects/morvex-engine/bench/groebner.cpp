@@ -29,6 +29,17 @@ int main() {
   row("F4, katsura 7 over Q", compute_groebner_basis_f4, ideals.katsura("Q", 7), 40);
   row("F4, cyclic 6 over Q", compute_groebner_basis_f4, ideals.cyclic("Q", 6), 3.5);
   row("Buchberger, katsura 4 over GF(p)", compute_groebner_basis, ideals.katsura(word_prime, 4), 30);
+
+  // Work that no budget is enough for shows whether its price is right.
+  const auto price = [&](std::string name, auto compute, const List& generators) {
+    const double time = best_time(
+        [&] { keep(ran_out(compute(clone(generators), ideals.rings, no_limit, no_limit, Budget{2'000'000}))); });
+    print_ratio(name + ": a step / 50 ns", time / 2e6 / 50e-9, 3);
+  };
+  const List endless = ideals.list(ideals.ring("Q", "abcdefghi"), "a^4294967295, a - 1");
+  price("F4, katsura 8 over GF(2^64 + 13)", compute_groebner_basis_f4, ideals.katsura(long_prime, 8));
+  price("F4, a closure without end", compute_groebner_basis_f4, endless);
+  price("Buchberger, a reduction of two terms without end", compute_groebner_basis, endless);
 }
 #else
 int main() { std::puts("Groebner bases: GMP isn't installed"); }

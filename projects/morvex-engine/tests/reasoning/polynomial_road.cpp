@@ -187,7 +187,7 @@ TEST_F(PolynomialRoad, AQuestionIsKnownByItsKeyAlone) {
 }
 
 TEST_F(PolynomialRoad, LongInputIsAnswered) {
-  ask(Div{put(q, "x^100000 - 1"), put(q, "x - 1"), 0}, 1'000'000);
+  ask(Div{put(q, "x^100000 - 1"), put(q, "x - 1"), 0}, 2'000'000);
   EXPECT_EQ(std::get<UnivariateDivisionValue>(last->value().value).quotient.terms.size(), 100'000u);
 
   CanonicalPolynomial product = read(q, "1");

@@ -13,6 +13,7 @@
 #include <utility>
 #include <variant>
 
+#include "morvex-engine/src/domains/polynomial/cost.hpp"
 #include "morvex-engine/src/names.hpp"
 #include "morvex-numeric/src/value/modular.hpp"
 #include "morvex-numeric/src/value/number.hpp"
@@ -122,7 +123,7 @@ struct RationalKernel : IntegerElements {
 inline uint64_t reduction_cost(const auto&) { return 0; }
 inline uint64_t reduction_cost(const FpBigKernel& field) {
   const uint64_t limbs = field.prime().limbs().size();
-  return 2 * limbs * limbs;
+  return 2 * limbs * limbs + allocation_cost;
 }
 
 // Computes as the rationals do, and refuses to divide.

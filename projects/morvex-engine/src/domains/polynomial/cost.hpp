@@ -1,8 +1,8 @@
 // What work on polynomials costs, and how much memory one object may take.
 //
 // An operation is one product of word coefficients, one term moved or one test of divisibility. A product, quotient
-// or gcd of long numbers counts as the product of their lengths. Both bounds give failures, never a shortened value:
-// a value depends on the question alone.
+// or gcd of long numbers counts as the product of their lengths. What is made in a heap costs something on top of
+// that. Both bounds give failures, never a shortened value: a value depends on the question alone.
 #pragma once
 
 #include <algorithm>
@@ -22,6 +22,8 @@ using morvex_numeric::NumericValue;
 using morvex_numeric::Rational;
 
 inline constexpr uint64_t operations_per_step = 16;
+// Of making and freeing one long number, or one term of a CanonicalPolynomial.
+inline constexpr uint64_t allocation_cost = 2 * operations_per_step;
 // Of one polynomial, dense list, basis, pair list or matrix.
 inline constexpr uint64_t max_object_bytes = uint64_t{256} << 20;
 
@@ -46,10 +48,14 @@ uint64_t total_length(const Numbers& numbers) {
   return total;
 }
 
+// What a product of numbers of these lengths takes beyond the products of their limbs.
+inline uint64_t heap_cost(uint64_t a, uint64_t b) { return a + b > 2 ? allocation_cost : 0; }
+
 // A sum of fractions looks for common factors; one of integers doesn't.
 inline uint64_t sum_cost(const Integer& a, const Integer& b) { return std::max(length(a), length(b)); }
 inline uint64_t sum_cost(const Rational& a, const Rational& b) {
-  return length(a) * length(b.denominator()) + length(b) * length(a.denominator());
+  const uint64_t rounds = 64 * (std::min(length(a.denominator()), length(b.denominator())) - 1);  // of a long gcd
+  return length(a) * length(b.denominator()) + length(b) * length(a.denominator()) + rounds;
 }
 uint64_t sum_cost(const NumericValue& a, const NumericValue& b);
 
@@ -79,7 +85,7 @@ class Work {
   // For one product, quotient or gcd.
   template <class A, class B>
   Result<void> pay_product(const A& a, const B& b) {
-    return pay(length(a) * length(b));
+    return pay(length(a) * length(b) + heap_cost(length(a), length(b)));
   }
   StepMeter meter() const { return meter_; }
 

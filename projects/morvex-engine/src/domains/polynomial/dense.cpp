@@ -1,12 +1,22 @@
+// The gcd over the integers is put together from gcds modulo primes, because remainders grow: those of two lists of
+// degree n have n times as many digits as the lists.
+//
+// Let l be the gcd of the two leading coefficients. Modulo a prime that doesn't divide l the gcd has at least the true
+// degree, and for all but a few primes l times the monic one is the image of one and the same multiple of the true
+// gcd. So the images of the least degree seen are combined, and what divides both lists is the answer.
 #include "morvex-engine/src/domains/polynomial/dense.hpp"
 
 #include <cassert>
 #include <span>
 
+#include "morvex-engine/src/domains/number_theory/primes.hpp"
 #include "morvex-engine/src/domains/polynomial/content.hpp"
+#include "morvex-engine/src/numeric_clone.hpp"
 
 namespace morvex_engine::polynomial {
 namespace {
+
+constexpr uint64_t gcd_primes_start = uint64_t{1} << 62;
 
 template <class Element>
 Result<Footprint> footprint_of(const Dense<Element>& list) {
@@ -38,36 +48,54 @@ Result<void> add_multiple(const Field& field, std::span<Element> row, const Elem
   return {};
 }
 
-// Makes `list` a multiple of its remainder by `divisor`, without fractions. A step multiplies the whole list by a
-// number; entries below the divisor's reach get their share, `owed`, only when they come into it.
-Result<void> take_pseudo_remainder(Dense<Integer>& list, const Dense<Integer>& divisor, Work& work) {
-  const size_t degree = divisor.size() - 1;
+// Whether the divisor, which has no content, divides. The quotient would be integral, and isn't kept.
+Result<bool> is_multiple(const Dense<Integer>& multiple, const Dense<Integer>& divisor, Work& work) {
+  TRY(work.pay(total_length(multiple)));
+  Dense<Integer> list = clone_integers(multiple);
   Footprint footprint = TRY(footprint_of(list));
-  const auto multiply = [&](Integer& entry, const Integer& factor) -> Result<void> {
-    if (entry.is_zero() || factor.is_one()) return work.pay(1);
-    TRY(work.pay_product(entry, factor));
-    return footprint.replace(entry, Integer::mul(entry, factor));
-  };
-
-  Integer owed = 1;
+  const size_t degree = divisor.size() - 1;
   for (; list.size() > degree; list.pop_back()) {
-    const size_t shift = list.size() - 1 - degree;
-    TRY(multiply(list[shift], owed));
     if (list.back().is_zero()) continue;
-
     TRY(work.pay_product(list.back(), divisor.back()));
-    const Integer common = Integer::gcd(list.back(), divisor.back());
-    const Integer scale = TRY(exact_quotient(divisor.back(), common, work));
-    const Integer factor = Integer::neg(TRY(exact_quotient(list.back(), common, work)));
-    const std::span row = std::span(list).subspan(shift, degree);
-    for (Integer& entry : row) TRY(multiply(entry, scale));
-    TRY(add_multiple(RationalKernel(), row, factor, divisor, footprint, work));
-    TRY(multiply(owed, scale));
+    const auto [factor, rest] = TRY(Integer::div_rem_trunc(list.back(), divisor.back()));
+    if (!rest.is_zero()) return false;
+    const std::span row = std::span(list).last(degree + 1).first(degree);
+    TRY(add_multiple(RationalKernel(), row, Integer::neg(factor), divisor, footprint, work));
     TRY(footprint.replace(list.back(), Integer()));
   }
   trim(list);
-  return {};
+  return list.empty();
 }
+
+Dense<Integer> with_positive_lead(Dense<Integer> list) {
+  if (!list.empty() && list.back().is_negative()) {
+    for (Integer& entry : list) entry = Integer::neg(entry);
+  }
+  return list;
+}
+
+// A list that is known modulo more and more primes. Its entries are the residues that are nearest to zero.
+struct CombinedImages {
+  Dense<Integer> list;
+  Integer modulus = 1;
+  Footprint footprint = {};
+
+  // Of a new prime, and as long as the list. False: no entry had to change.
+  Result<bool> add(FpWordKernel field, const Dense<uint64_t>& image, Work& work) {
+    const uint64_t prime = field.prime(), inverse = TRY(field.inverse(field.reduce(modulus)));
+    TRY(work.pay(list.size() * (3 * length(modulus) + allocation_cost)));
+    bool changed = false;
+    for (size_t i = 0; i < list.size(); ++i) {
+      const uint64_t digit = field.mul(field.sub(image[i], field.reduce(list[i])), inverse);
+      if (digit == 0) continue;
+      changed = true;
+      const auto nearest = static_cast<int64_t>(digit > prime / 2 ? digit - prime : digit);
+      TRY(footprint.replace(list[i], Integer::add(list[i], Integer::mul(modulus, nearest))));
+    }
+    modulus = Integer::mul(modulus, prime);
+    return changed;
+  }
+};
 
 }  // namespace
 
@@ -111,18 +139,70 @@ template Result<size_t> divide_in_place(const FpWordKernel&, Dense<uint64_t>&, c
 template Result<size_t> divide_in_place(const FpBigKernel&, Dense<Integer>&, const Dense<Integer>&, Work&);
 template Result<size_t> divide_in_place(const Fractions&, Dense<Rational>&, const Dense<Rational>&, Work&);
 
-Result<Dense<Integer>> primitive_gcd(Dense<Integer> a, Dense<Integer> b, Work& work) {
-  if (a.size() < b.size()) std::swap(a, b);
-  while (b.size() > 1) {
-    TRY(take_pseudo_remainder(a, b, work));
-    TRY(remove_content(a, work));
-    std::swap(a, b);
+template <class Field>
+Result<Dense<typename Field::Element>> monic_gcd(const Field& field, Dense<typename Field::Element> a,
+                                                 Dense<typename Field::Element> b, Work& work) {
+  for (; !b.empty(); std::swap(a, b)) {
+    if (a.size() < b.size()) continue;
+    TRY(divide_in_place(field, a, b, work));
+    a.resize(b.size() - 1);
+    trim(a);
   }
-  Dense<Integer> gcd = std::move(b.empty() ? a : b);
-  if (!gcd.empty() && gcd.back().is_negative()) {
-    for (Integer& entry : gcd) entry = Integer::neg(entry);
+  if (a.empty()) return a;
+  TRY(work.pay(total_length(a) * length(field.prime()) + a.size() * reduction_cost(field)));
+  const auto inverse = TRY(field.inverse(a.back()));
+  Footprint footprint = TRY(footprint_of(a));
+  for (auto& entry : a) TRY(footprint.replace(entry, field.mul(entry, inverse)));
+  return a;
+}
+
+template Result<Dense<uint64_t>> monic_gcd(const FpWordKernel&, Dense<uint64_t>, Dense<uint64_t>, Work&);
+template Result<Dense<Integer>> monic_gcd(const FpBigKernel&, Dense<Integer>, Dense<Integer>, Work&);
+
+Result<Dense<Integer>> primitive_gcd(const Dense<Integer>& a, const Dense<Integer>& b, Work& work) {
+  if (a.empty() || b.empty()) return with_positive_lead(clone_integers(a.empty() ? b : a));
+  TRY(work.pay_product(a.back(), b.back()));
+  const Integer lead = Integer::gcd(a.back(), b.back());
+
+  CombinedImages combined;
+  for (FpWordKernel field(gcd_primes_start);;) {
+    field = TRY(next_field_not_dividing(lead, field.prime(), work));
+    Dense<uint64_t> first = TRY(image_in(field, a, work)), second = TRY(image_in(field, b, work));
+    Dense<uint64_t> image = TRY(monic_gcd(field, std::move(first), std::move(second), work));
+    if (combined.list.empty() || image.size() < combined.list.size()) combined = {Dense<Integer>(image.size())};
+    if (image.size() > combined.list.size()) continue;
+    if (image.size() == 1) {
+      combined.list.front() = 1;
+      return std::move(combined.list);
+    }
+
+    const uint64_t factor = field.reduce(lead);
+    for (uint64_t& entry : image) entry = field.mul(entry, factor);
+    if (TRY(combined.add(field, image, work))) continue;
+    Dense<Integer> candidate = with_positive_lead(clone_integers(combined.list));
+    TRY(remove_content(candidate, work));
+    if (TRY(is_multiple(a, candidate, work)) && TRY(is_multiple(b, candidate, work))) return candidate;
   }
-  return gcd;
+}
+
+Result<FpWordKernel> next_field_not_dividing(const Integer& number, uint64_t after, Work& work) {
+  using enum number_theory::PrimalityVerdict;
+  for (uint64_t n = after + 1;; ++n) {
+    TRY(work.pay(operations_per_step));
+    const auto verdict = number_theory::primality_test(n, {}, work.meter()).verdict();
+    if (verdict == Inconclusive) return budget_exceeded();
+    if (verdict != Prime) continue;
+    TRY(work.pay(length(number)));
+    if (const FpWordKernel field(n); field.reduce(number) != 0) return field;
+  }
+}
+
+Result<Dense<uint64_t>> image_in(FpWordKernel field, const Dense<Integer>& list, Work& work) {
+  TRY(work.pay(2 * total_length(list)));
+  Dense<uint64_t> image(list.size());
+  std::ranges::transform(list, image.begin(), [&](const Integer& entry) { return field.reduce(entry); });
+  trim(image);
+  return image;
 }
 
 }  // namespace morvex_engine::polynomial

@@ -35,6 +35,7 @@ Result<CanonicalPolynomial> from_dense(size_t size, Variable variable, Work& wor
   for (size_t power = size; power-- > 0;) {
     NumericValue coefficient = TRY(coefficient_of(power));
     if (coefficient.is_zero()) continue;
+    TRY(work.pay(allocation_cost));
     TRY(footprint.add(1, term_bytes(variable_count)));
     TRY(footprint.add_limbs(coefficient));
     polynomial.terms.push_back({std::move(coefficient), std::vector<uint32_t>(variable_count)});
@@ -64,8 +65,17 @@ template <class Field>
 Result<size_t> divide_in_place(const Field& field, Dense<typename Field::Element>& list,
                                const Dense<typename Field::Element>& divisor, Work& work);
 
+// Over a prime field, by Euclid's algorithm. Empty when both are.
+template <class Field>
+Result<Dense<typename Field::Element>> monic_gcd(const Field& field, Dense<typename Field::Element> a,
+                                                 Dense<typename Field::Element> b, Work& work);
+
 // Of two lists without a content. Its leading coefficient is positive.
-Result<Dense<Integer>> primitive_gcd(Dense<Integer> a, Dense<Integer> b, Work& work);
+Result<Dense<Integer>> primitive_gcd(const Dense<Integer>& a, const Dense<Integer>& b, Work& work);
+
+// The field of the least prime above `after` that doesn't divide the number, which isn't zero.
+Result<FpWordKernel> next_field_not_dividing(const Integer& number, uint64_t after, Work& work);
+Result<Dense<uint64_t>> image_in(FpWordKernel field, const Dense<Integer>& list, Work& work);
 
 // Drops zeros from the end.
 template <class Element>

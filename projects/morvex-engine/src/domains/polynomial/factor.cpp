@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "morvex-engine/src/domains/number_theory/integers.hpp"
 #include "morvex-engine/src/domains/polynomial/content.hpp"
 #include "morvex-engine/src/domains/polynomial/rational_roots.hpp"
 
@@ -53,7 +54,7 @@ struct Turn {
 bool is_tried_divisor(const Integer& divisor, const Integer& magnitude) {
   if (divisor.is_one()) return true;
   if (magnitude.is_zero()) return false;
-  return magnitude.to_i64() ? Integer::rem(magnitude, divisor)->is_zero() : divisor == magnitude;
+  return magnitude.to_i64() ? number_theory::residue_of(magnitude, divisor).is_zero() : divisor == magnitude;
 }
 
 // The root u/v is first met as (k·|u|)/(k·v) with the least k for which both numbers are tried. If that isn't 1, one of
@@ -64,7 +65,7 @@ Turn turn_of(const Rational& root, const Integer& c, const Integer& a) {
   const bool is_positive = root.numerator().is_positive();
   Turn first{true, u.clone(), is_positive, v.clone()};
   if (u.is_zero()) return first;
-  for (const Integer& k : {Integer(1), *Integer::div(c, u), *Integer::div(a, v)}) {
+  for (const Integer& k : {Integer(1), number_theory::quotient(c, u), number_theory::quotient(a, v)}) {
     if (k.is_zero()) continue;
     Turn turn{false, Integer::mul(k, u), is_positive, Integer::mul(k, v)};
     if (is_tried_divisor(turn.numerator, c) && is_tried_divisor(turn.denominator, a) && turn < first) {

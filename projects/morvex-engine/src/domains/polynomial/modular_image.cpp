@@ -190,11 +190,15 @@ Result<CanonicalPolynomial> reconstruct_polynomial_from_modular_image(const Cano
 Result<CanonicalPolynomial> crt_combine_and_reconstruct_finite_field_polys(
     std::span<const CanonicalPolynomial> polynomials, RingId integer_ring, RingId target_ring, const RingTable& rings,
     StepMeter meter) {
+  // Images without terms have cost nothing so far, and each has its prime copied and its variables compared.
+  Work work(meter);
+  Footprint footprint;
   std::vector<Modulus> moduli;
   for (const CanonicalPolynomial& image : polynomials) {
     moduli.push_back(TRY(modulus_of_finite_field_ring(image.ring, rings)));
+    TRY(work.pay(length(moduli.back().value()) + term_cost(rings.get(image.ring)->variables.size())));
+    TRY(footprint.add_limbs(moduli.back().value()));
   }
-  Work work(meter);
   const CombinedImage combined = TRY(crt_combine_modular_images(polynomials, moduli, integer_ring, rings, work));
   return reconstruct_polynomial_from_modular_image(combined.polynomial, combined.modulus, target_ring, rings, meter);
 }

@@ -11,6 +11,8 @@ namespace morvex_engine::polynomial {
 namespace {
 
 constexpr unsigned first_slot_bits = 6;
+constexpr size_t max_cached_monomials = 1 << 15;
+constexpr uint64_t cache_miss_cost = 8;
 
 // Each variable has a share of the bits, and sets as many of them as its exponent says. More than 64 variables take
 // turns.
@@ -42,6 +44,10 @@ MonomialTable::MonomialTable(const MonomialLayout& layout)
       words_(width_),
       scratch_(width_) {
   for (size_t i = 0; i < width_; ++i) words_[i] = SipHash13().u64(i).finish() | 1;
+}
+
+uint64_t MonomialTable::lookup_cost() const {
+  return term_cost(width_) * (size() > max_cached_monomials ? cache_miss_cost : 1);
 }
 
 Result<MonomialId> MonomialTable::intern(Exponents exponents) {

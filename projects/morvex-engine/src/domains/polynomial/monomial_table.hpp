@@ -7,6 +7,7 @@
 // What adds a monomial fails with polynomial_too_large() when the table is full. Nothing here pays for work.
 #pragma once
 
+#include <bit>
 #include <compare>
 #include <cstddef>
 #include <cstdint>
@@ -47,6 +48,10 @@ class MonomialTable {
     const Facts& facts = facts_[id.value];
     return {exponents(id), facts.hash, facts.degree, facts.mask};
   }
+
+  // In operations, of finding or comparing one monomial. A large table is slower by far: it fits into no cache.
+  uint64_t lookup_cost() const;
+  uint64_t sort_cost() const { return size() * std::bit_width(size()) * lookup_cost(); }
 
   // The list has one exponent for each variable.
   Result<MonomialId> intern(Exponents exponents);

@@ -4,6 +4,7 @@
 
 #include "morvex-engine/src/domains/polynomial/builder.hpp"
 #include "morvex-engine/src/domains/polynomial/fingerprint.hpp"
+#include "morvex-numeric/src/policy/context.hpp"
 
 namespace morvex_engine::polynomial {
 
@@ -64,7 +65,7 @@ void drop_vanishing_terms(CanonicalPolynomial& polynomial, const RingDescriptor&
   if (!ring.characteristic) return;
   std::erase_if(polynomial.terms, [&](const MonomialTerm& term) {
     const auto* integer = term.coefficient.get_if<Integer>();
-    return integer && Integer::rem(*integer, *ring.characteristic).value_or(1).is_zero();
+    return integer && morvex_numeric::value_or_exhausted(Integer::rem(*integer, *ring.characteristic)).is_zero();
   });
 }
 

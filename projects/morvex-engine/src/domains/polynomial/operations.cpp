@@ -35,10 +35,10 @@ Result<CanonicalPolynomial> multiply(const Field& field, const CanonicalPolynomi
   std::vector<Element> sums;
   Footprint footprint;
   const uint64_t row_length = total_length(b.coefficients);
-  // Each monomial is looked up and compared.
-  const uint64_t row_rest = b.size() * (2 * term_cost(ring.variables.size()) + reduction_cost(field));
   for (size_t i = 0; i < a.size(); ++i) {
-    TRY(work.pay(length(a.coefficients[i]) * row_length + row_rest));
+    // Each monomial is looked up and compared.
+    const uint64_t limbs = length(a.coefficients[i]);
+    TRY(work.pay(limbs * row_length + b.size() * (2 * products.lookup_cost() + reduction_cost(field))));
     const Monomial monomial = factors[a.monomials[i]];
     for (size_t j = 0; j < b.size(); ++j) {
       const MonomialId place = TRY(products.product(monomial, factors[b.monomials[j]]));
@@ -47,13 +47,13 @@ Result<CanonicalPolynomial> multiply(const Field& field, const CanonicalPolynomi
         sums.emplace_back();
       }
       Element& sum = sums[place.value];
-      TRY(work.pay(length(sum)));
+      TRY(work.pay(length(sum) + heap_cost(limbs, length(b.coefficients[j]))));
       TRY(footprint.replace(sum, field.add(sum, field.mul(a.coefficients[i], b.coefficients[j]))));
     }
   }
 
   WorkingPolynomial<Field> product;
-  TRY(work.pay(sort_cost(sums.size(), ring.variables.size())));
+  TRY(work.pay(products.sort_cost()));
   for (MonomialId monomial : products.descending()) {
     if (field.is_zero(sums[monomial.value])) continue;
     product.monomials.push_back(monomial);

@@ -10,7 +10,6 @@
 #include <algorithm>
 #include <cassert>
 
-#include "morvex-engine/src/domains/number_theory/primes.hpp"
 #include "morvex-engine/src/domains/polynomial/content.hpp"
 #include "morvex-engine/src/numeric_clone.hpp"
 
@@ -26,25 +25,16 @@ uint64_t search_start(const Dense<Integer>& f) {
   return std::min(4 * terms * terms, operations_for_first_prime / f.size());
 }
 
-Result<uint64_t> next_prime_not_dividing(const Integer& number, uint64_t after, Work& work) {
-  for (uint64_t n = after + 1;; ++n) {
-    TRY(work.pay(operations_per_step + length(number)));
-    const bool is_prime = number_theory::primality_test(n).verdict() == number_theory::PrimalityVerdict::Prime;
-    if (is_prime && FpWordKernel(n).reduce(number) != 0) return n;
-  }
-}
-
 struct ResidueRoots {
   uint64_t prime;
   std::vector<uint64_t> residues;
 };
 
 // None when one of them is repeated.
-Result<std::optional<ResidueRoots>> simple_roots_modulo(uint64_t prime, const Dense<Integer>& f, Work& work) {
-  const FpWordKernel field(prime);
-  TRY(work.pay(total_length(f) + 2 * prime * f.size()));
-  std::vector<uint64_t> image(f.size());
-  std::ranges::transform(f, image.begin(), [&](const Integer& entry) { return field.reduce(entry); });
+Result<std::optional<ResidueRoots>> simple_roots_in(FpWordKernel field, const Dense<Integer>& f, Work& work) {
+  const uint64_t prime = field.prime();
+  TRY(work.pay(2 * prime * f.size()));
+  const Dense<uint64_t> image = TRY(image_in(field, f, work));
 
   ResidueRoots roots{prime, {}};
   for (uint64_t residue = 0; residue < prime; ++residue) {
@@ -72,7 +62,7 @@ Result<Dense<Integer>> squarefree_part(Dense<Integer> f, Work& work) {
   Dense<Integer> derivative(f.size() - 1);
   for (size_t i = 1; i < f.size(); ++i) derivative[i - 1] = Integer::mul(f[i], i);
   TRY(remove_content(derivative, work));
-  const Dense<Rational> repeated = as_fractions(TRY(primitive_gcd(clone_integers(f), std::move(derivative), work)));
+  const Dense<Rational> repeated = as_fractions(TRY(primitive_gcd(f, derivative, work)));
 
   Dense<Rational> list = as_fractions(std::move(f));
   TRY(divide_in_place(Fractions(), list, repeated, work));
@@ -89,8 +79,9 @@ Result<ResidueRoots> find_simple_roots(Dense<Integer>& f, Work& work) {
   uint64_t prime = search_start(f);
   for (int failed = 0;; ++failed) {
     if (failed == primes_before_gcd) f = TRY(squarefree_part(std::move(f), work));
-    prime = TRY(next_prime_not_dividing(f.back(), prime, work));
-    if (auto roots = TRY(simple_roots_modulo(prime, f, work))) return *std::move(roots);
+    const FpWordKernel field = TRY(next_field_not_dividing(f.back(), prime, work));
+    if (auto roots = TRY(simple_roots_in(field, f, work))) return *std::move(roots);
+    prime = field.prime();
   }
 }
 

@@ -167,18 +167,9 @@ Result<CanonicalPolynomial> gcd_over_prime_field(const Field& field, const Canon
   using Element = Field::Element;
   Dense<Element> a = TRY(elements_of(field, TRY(to_dense(left, variable, sizeof(Element), work)), work));
   Dense<Element> b = TRY(elements_of(field, TRY(to_dense(right, variable, sizeof(Element), work)), work));
-  for (; !b.empty(); std::swap(a, b)) {
-    if (a.size() < b.size()) continue;
-    TRY(divide_in_place(field, a, b, work));
-    a.resize(b.size() - 1);
-    trim(a);
-  }
-  if (a.empty()) return CanonicalPolynomial{{}, variable.ring.id};
-
-  TRY(work.pay(total_length(a) * length(field.prime())));
-  const Element inverse = TRY(field.inverse(a.back()));
-  return from_dense(a.size(), variable, work,
-                    [&](size_t power) -> Result<NumericValue> { return number_of(field.mul(a[power], inverse)); });
+  Dense<Element> gcd = TRY(monic_gcd(field, std::move(a), std::move(b), work));
+  return from_dense(gcd.size(), variable, work,
+                    [&](size_t power) -> Result<NumericValue> { return number_of(std::move(gcd[power])); });
 }
 
 Result<CanonicalPolynomial> gcd_without_fractions(const CanonicalPolynomial& left, const CanonicalPolynomial& right,
@@ -189,9 +180,9 @@ Result<CanonicalPolynomial> gcd_without_fractions(const CanonicalPolynomial& lef
     if (!all_coefficients(left, right, is_integer)) return mismatch("primitive_part");
   }
   TRY(check_exact(left, right, domain));
-  PrimitivePart a = TRY(primitive_part(TRY(to_dense(left, variable, sizeof(Integer), work)), work));
-  PrimitivePart b = TRY(primitive_part(TRY(to_dense(right, variable, sizeof(Integer), work)), work));
-  const Dense<Integer> gcd = TRY(primitive_gcd(std::move(a.integers), std::move(b.integers), work));
+  const PrimitivePart a = TRY(primitive_part(TRY(to_dense(left, variable, sizeof(Integer), work)), work));
+  const PrimitivePart b = TRY(primitive_part(TRY(to_dense(right, variable, sizeof(Integer), work)), work));
+  const Dense<Integer> gcd = TRY(primitive_gcd(a.integers, b.integers, work));
   if (gcd.empty()) return CanonicalPolynomial{{}, variable.ring.id};
 
   Rational scale = Rational::make(1, gcd.back().clone());

@@ -41,7 +41,7 @@ Result<CanonicalPolynomial> to_canonical(const WorkingPolynomial<Field>& polynom
   if constexpr (Field::fraction_free) {  // each coefficient will be a multiple of this numerator
     TRY(check_size(polynomial.size(), length(polynomial.scale.numerator()) * sizeof(uint64_t)));
   }
-  TRY(work.pay(polynomial.size() * term_cost(table.layout().variable_count)));
+  TRY(work.pay(polynomial.size() * (term_cost(table.layout().variable_count) + allocation_cost)));
   CanonicalPolynomial canonical{{}, ring};
   canonical.terms.reserve(polynomial.size());
   for (size_t i = 0; i < polynomial.size(); ++i) {

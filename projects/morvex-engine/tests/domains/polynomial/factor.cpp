@@ -179,5 +179,20 @@ TEST(Factor, SixtyFourRootsWithinTheBudget) {
   EXPECT_EQ(factor_univariate(polynomial, p.rings, 64, 10000, StepMeter(steps)).error(), budget_exceeded());
 }
 
+// Remainders without fractions would grow to hundreds of thousands of bits here.
+TEST(Factor, ARepeatedRootAmongManyLongOnes) {
+  Random random;
+  Polynomials p;
+  CanonicalPolynomial polynomial = p.read(p.ring("Q", "x"), "1");
+  std::vector<Rational> roots;
+  for (int i = 0; i < 63; ++i) roots.emplace_back(Integer::from_u128((__uint128_t{1} << 69) + random()));
+  roots.push_back(roots.front().clone());
+  for (const Rational& root : roots) polynomial = times_root(p, polynomial, root);
+
+  std::optional<uint64_t> steps = 5'000'000;
+  const PolynomialFactorization result = factor_univariate(polynomial, p.rings, 64, 10000, StepMeter(steps)).value();
+  EXPECT_TRUE(std::ranges::is_permutation(roots_in(result), roots));
+}
+
 }  // namespace
 }  // namespace morvex_engine::polynomial

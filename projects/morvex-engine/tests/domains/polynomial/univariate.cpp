@@ -69,6 +69,14 @@ TEST(Univariate, Gcd) {
       {"Q", "0", "0", "0"},
       {"Q", "0", "3x", "x"},
       {"Q", "x^9 + 512", "3x^2 + 6x", "x + 2"},
+      // The first primes above 2^62 are p = 4611686018427388039 and q = 4611686018427388073. The gcd is too large
+      // modulo p, modulo q, and modulo both; it vanishes modulo p; and it looks like x + 1 modulo both.
+      {"Q", "x^2 + x", "x^2 + 4611686018427388040x + 4611686018427388039", "x + 1"},
+      {"Q", "x^2 + x", "x^2 + 4611686018427388074x + 4611686018427388073", "x + 1"},
+      {"Q", "x", "x + 21267647932558655368413462566411458847", "1"},
+      {"Q", "4611686018427388039x^2 + x", "4611686018427388039x + 1", "x + 1/4611686018427388039"},
+      {"Q", "x^2 + 21267647932558655368413462566411458848x", "x + 21267647932558655368413462566411458848",
+       "x + 21267647932558655368413462566411458848"},
       {"7", "x^2 + 6", "x^2 + 3x + 2", "x + 1"},
       {"7", "x^2 - 1", "x - 1", "x + 6"},
       {"7", "0", "0", "0"},
@@ -132,7 +140,7 @@ TEST(Univariate, GcdDividesBothAndHoldsAPlantedFactor) {
 TEST(Univariate, HighDegreesCostWhatTheyNeed) {
   Polynomials p;
   const RingId rationals = p.ring("Q", "x"), integers = p.ring("Z", "x");
-  std::optional<uint64_t> steps = 200'000;
+  std::optional<uint64_t> steps = 1'000'000;
   const auto value = div_univariate(p.read(rationals, "x^100000 - 1"), p.read(rationals, "x - 1"), division_mode::exact,
                                     p.rings, StepMeter(steps));
   EXPECT_EQ(value.value().quotient.terms.size(), 100'000);

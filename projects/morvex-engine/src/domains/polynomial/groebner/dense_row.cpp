@@ -104,7 +104,8 @@ Result<void> ResidueRow<Field>::reduce(std::span<const RowView<Field>> reducers)
   const uint64_t prime_length = length(field_.prime());
   for (const RowView<Field>& reducer : reducers) {
     if (field_.is_zero(cells_[reducer.columns.front()])) continue;
-    TRY(work_.pay((reducer.coefficients->limbs + 2 * prime_length) * prime_length));
+    TRY(work_.pay((reducer.coefficients->limbs + 2 * prime_length) * prime_length +
+                  reducer.columns.size() * heap_cost(prime_length, 1)));
     const Element entry = take_cell(reducer.columns.front());
     if (field_.is_zero(entry)) continue;
     subtract(field_, cells_.data(), field_.mul(entry, reducer.coefficients->lead_inverse), reducer);
@@ -117,9 +118,10 @@ Result<SparseRow<Field>> ResidueRow<Field>::take() {
   TRY(work_.pay(columns_ - first_));
   SparseRow<Field> row;
   Element inverse{};
+  const uint64_t prime_length = length(field_.prime());
   for (uint32_t column = first_; column < columns_; ++column) {
     if (field_.is_zero(cells_[column])) continue;
-    TRY(work_.pay(2 * length(field_.prime()) * length(field_.prime())));
+    TRY(work_.pay(2 * prime_length * prime_length + heap_cost(prime_length, 1)));
     const Element entry = take_cell(column);
     if (field_.is_zero(entry)) continue;
     if (row.columns.empty()) inverse = TRY(field_.inverse(entry));

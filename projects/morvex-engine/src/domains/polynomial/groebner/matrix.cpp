@@ -53,7 +53,7 @@ class MacaulayMatrix {
 
   // Numbers the columns from the greatest monomial down, and returns their monomials.
   Result<std::vector<MonomialId>> sort_columns() {
-    TRY(work_.pay(sort_cost(table_.size(), variable_count()) + entries_.size()));
+    TRY(work_.pay(table_.sort_cost() + entries_.size()));
     std::vector<MonomialId> monomials = table_.descending();
     std::vector<uint32_t> places(monomials.size());
     for (uint32_t place = 0; place < monomials.size(); ++place) places[monomials[place].value] = place;
@@ -72,7 +72,7 @@ class MacaulayMatrix {
   Result<void> add_row(uint32_t element, MonomialId lead) {
     const std::span<const MonomialId> monomials = basis_.monomials(element);
     TRY(footprint_.add(1, sizeof(Row) + sizeof(RowView<RationalKernel>) + monomials.size() * sizeof(uint32_t)));
-    TRY(work_.pay((monomials.size() + operations_per_step) * term_cost(variable_count())));
+    TRY(work_.pay((monomials.size() + operations_per_step) * table_.lookup_cost()));
     rows_.push_back({element, static_cast<uint32_t>(entries_.size()), static_cast<uint32_t>(monomials.size())});
     multiplier_.clear();
     const Monomial multiplier = multiplier_[TRY(multiplier_.quotient(table_[lead], basis_.lead(element)))];

@@ -10,6 +10,8 @@ namespace {
 
 // So many monomials that are no longer in use may stay in the table of a reduction.
 constexpr size_t max_stale_monomials = 1 << 16;
+// What a cancellation takes however short the polynomials are.
+constexpr uint64_t least_cancellation_cost = 3 * operations_per_step;
 
 }  // namespace
 
@@ -38,8 +40,10 @@ Result<void> Cancellation<Field>::cancel(WorkingPolynomial<Field>& polynomial, s
   const uint64_t limbs =
       own_limbs + polynomial.size() * length(own_factor) + coefficients.limbs + monomials.size() * length(factor);
   TRY(check_size(terms * (sizeof(MonomialId) + sizeof(Element)) + (limbs - 2 * terms) * sizeof(uint64_t), 1));
-  TRY(work_.pay(terms * term_cost(table.layout().variable_count) + coefficients.limbs * length(factor) +
-                (scales ? own_limbs * length(own_factor) : own_limbs - polynomial.size())));
+  TRY(work_.pay(least_cancellation_cost + terms * term_cost(table.layout().variable_count)));
+  TRY(work_.pay(coefficients.limbs * length(factor) +
+                monomials.size() * (reduction_cost(field_) + heap_cost(length(factor), 1))));
+  TRY(work_.pay(scales ? own_limbs * length(own_factor) : own_limbs - polynomial.size()));
 
   size_t own = 0;
   const auto take_own = [&] {

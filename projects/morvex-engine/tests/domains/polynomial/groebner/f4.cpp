@@ -89,7 +89,7 @@ TEST_F(F4, AgreesWithThePlainAlgorithm) {
       // As many rounds as a small budget allows, the last ones having the large matrices.
       uint32_t rounds = 16;
       Result<GroebnerComputation> result;
-      while (ran_out(result = compute(clone(generators), rounds, no_limit, Budget{2500}))) rounds /= 2;
+      while (ran_out(result = compute(clone(generators), rounds, no_limit, Budget{3500}))) rounds /= 2;
       ASSERT_EQ(show(result), show(plain.f4(generators, rounds))) << show(generators);
     }
     small += plain.small_matrices, large += plain.large_matrices;
