@@ -5,6 +5,8 @@
 
 #include "base/src/stack_guard.hpp"
 #include "morvex-engine/src/diagnostics.hpp"
+#include "morvex-engine/src/domains/calculus/point.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/derivative_rules.hpp"
 #include "morvex-engine/src/terms/positions.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
@@ -18,22 +20,41 @@ namespace kernel_number = morvex_numeric::kernel_number;
 // Shorter sums keep their form.
 constexpr size_t max_uncollected_summands = 32;
 
-// A complex number, or a root or logarithm of a negative one.
-bool is_complex_constant(const Workspace& work, TermId term) {
-  if (const NumericValue* number = work.number_of(term)) return number->kind() == morvex_numeric::NumericKind::Complex;
+// The imaginary unit, or a literal such as 1.5i that a dialect has no number for and keeps as a name.
+bool is_imaginary_literal(const Workspace& work, TermId term) {
+  const std::string_view name = symbol_name(work.session(), term).value_or("");
+  return name.find_first_of(".0123456789") == 0 || work.is_imaginary_name(term);
+}
+
+// What mustn't be negative if the term is to be real.
+std::optional<TermId> radicand_of(const Workspace& work, TermId term) {
+  using enum ElementaryFunction;
   const auto operation = work.operator_of(term);
-  if (!operation) return work.is_imaginary_name(term);
   const Children parts = work.terms().children(term);
-  const NumericValue* first = parts.empty() ? nullptr : work.number_of(parts[0]);
-  if (!first || kernel_number::compare(*first, 0) != std::strong_ordering::less) return false;
-  if (*operation == SemanticOperator::Power) return !work.int_exp(parts.back());
-  return *operation == SemanticOperator::Sqrt || operation->elementary() == ElementaryFunction::Log;
+  if (!operation || parts.empty()) return std::nullopt;
+  const auto function = operation->elementary();
+  if (function == ArcSin || function == ArcCos) return work.difference(work.integer(1), work.power(parts[0], 2));
+  const bool is_root =
+      *operation == SemanticOperator::Sqrt || (*operation == SemanticOperator::Power && !work.int_exp(parts.back()));
+  return is_root || function == Log ? std::optional(parts[0]) : std::nullopt;
 }
 
 // The rules for Abs and Sign are those of real numbers.
-bool holds_complex(const Workspace& work, TermId term, SymbolId variable) {
-  return work.any_part(
-      term, [&](TermId part) { return !work.is_var_symbol(part, variable) && is_complex_constant(work, part); });
+Result<bool> holds_complex(Workspace& work, TermId term, SymbolId variable) {
+  std::vector<TermId> radicands;
+  const bool is_written = work.any_part(term, [&](TermId part) {
+    if (const auto radicand = radicand_of(work, part)) radicands.push_back(*radicand);
+    if (const NumericValue* number = work.number_of(part))
+      return number->kind() == morvex_numeric::NumericKind::Complex;
+    const auto head = work.terms().head(part);
+    if (head && head->extension()) return work.session().extensions.name(*head->extension()) == "Complex";
+    return !work.is_var_symbol(part, variable) && is_imaginary_literal(work, part);
+  });
+  if (is_written) return true;
+  for (TermId radicand : radicands) {
+    if (!contains_symbol(work, radicand, variable) && TRY(sign_of(work, radicand)) == -1) return true;
+  }
+  return false;
 }
 
 // The derivative of Floor[x - x] stays open, but the rule around it would divide by the 0 that it folds to.
@@ -51,7 +72,7 @@ class Rules {
     const bool is_list = terms.is_kind(term, morvex_ir::TermKind::Collection);
     if (!is_list && !terms.head(term)) return work_.integer(work_.is_var_symbol(term, variable_) ? 1 : 0);
     if (const auto known = work_.known_derivative(term, variable_)) return *known;
-    if (StackGuard::low()) return budget_exceeded();
+    if (StackGuard::low() || work_.session().meter().gone()) return budget_exceeded();
     const TermId derivative = is_list ? work_.list(TRY(of_each(terms.children(term)))) : TRY(of_application(term));
     work_.note_derivative(term, variable_, derivative);
     return derivative;
@@ -79,6 +100,7 @@ class Rules {
 
     const TermId left = TRY(of(parts[0])), right = TRY(of(parts[1]));
     if (*operation == SemanticOperator::Subtract) return work_.fold(work_.difference(left, right));
+    if (work_.is_zero_term(left) && work_.is_zero_term(right)) return work_.integer(0);
     const TermId numerator =
         work_.add({work_.times({left, parts[1]}), work_.times({work_.integer(-1), parts[0], right})});
     return work_.fold(work_.times({numerator, work_.power(parts[1], -2)}));
@@ -114,7 +136,7 @@ class Rules {
     if (TRY(is_constant(work_, operand, inner))) return work_.integer(0);
     if (!function) return open(term);
     const bool is_for_reals = function == ElementaryFunction::Abs || function == ElementaryFunction::Sign;
-    if (is_for_reals && holds_complex(work_, operand, variable_)) return open(term);
+    if (is_for_reals && TRY(holds_complex(work_, operand, variable_))) return open(term);
     TermBuilder builder(work_.terms());
     return work_.fold(work_.times({lookup_unary(operation.byte()).derivative(builder, operand), inner}));
   }
@@ -177,7 +199,7 @@ Result<ConditionalTerm> differentiate_checked(Workspace& work, TermId term, Symb
       return under_condition(work, work.times({work.power(work.times({work.integer(2), term}), -1), inner}), operand,
                              assumptions, ConditionKind::NonNegative, ConditionKind::Positive);
     }
-    if (!holds_complex(work, operand, variable)) {
+    if (!TRY(holds_complex(work, operand, variable))) {
       return under_condition(work, work.times({term, work.power(operand, -1), inner}), operand, assumptions,
                              ConditionKind::NonZero, ConditionKind::SymbolNonZero);
     }

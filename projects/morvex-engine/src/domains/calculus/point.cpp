@@ -64,6 +64,12 @@ bool is_infinite_at_top(const Workspace& work, TermId term) {
   return *operation == SemanticOperator::Indeterminate;
 }
 
+// By its head.
+bool may_be_infinite(const Workspace& work, TermId term) {
+  return work.operands(term, SemanticOperator::Divide) || work.operands(term, SemanticOperator::Power) ||
+         work.operands(term, ElementaryFunction::Log);
+}
+
 // Judges one application at a time, whose operands have the point put in.
 class RegularityTest {
  public:
@@ -208,6 +214,8 @@ Result<bool> is_regular_at(Workspace& work, TermId term, const Point& point, Reg
       for (TermId operand : given) operands.push_back(at_point.at(operand).value_or(operand));
       if (!TRY(test.passes(next, operands))) return false;
       found = terms.push_like(next, operands);
+    } else if (may_be_infinite(work, next) && is_infinite_at_top(work, TRY(work.fold(next)))) {
+      return false;
     }
     at_point.emplace(next, found);
   }

@@ -1,6 +1,7 @@
 #include "morvex-engine/src/domains/calculus/vector.hpp"
 
 #include "morvex-engine/src/domains/calculus/derivative.hpp"
+#include "morvex-engine/src/terms/containers.hpp"
 
 namespace morvex_engine::calculus {
 namespace {
@@ -44,6 +45,8 @@ Result<CalculusResult<value::Gradient>> gradient_checked(Workspace& work, const 
                                                          const CalculusAssumptions& assumptions) {
   Partials partials(work, assumptions);
   std::vector<TermId> components = TRY(partials.by_each(asked.term, asked.variables));
+  // Of a field of vectors the rules would give the transpose of what is meant.
+  if (any_list(work.session(), components)) return refused(value::Gradient{asked.variables, {}, asked.term});
   return partials.answer(value::Gradient{asked.variables, std::move(components), asked.term});
 }
 
@@ -69,12 +72,14 @@ Result<CalculusResult<value::Hessian>> hessian_checked(Workspace& work, const re
 Result<CalculusResult<value::Divergence>> divergence_checked(Workspace& work, const request::Divergence& asked,
                                                              const CalculusAssumptions& assumptions) {
   const auto& [components, variables] = asked;
-  if (components.size() != variables.size()) {
-    return refused(value::Divergence{components, variables, divergence_echo(work, asked)});
-  }
+  const auto echo = [&] {
+    return refused(value::Divergence{asked.components, asked.variables, divergence_echo(work, asked)});
+  };
+  if (components.size() != variables.size()) return echo();
   Partials partials(work, assumptions);
   std::vector<TermId> summands;
   for (size_t at = 0; at < components.size(); ++at) summands.push_back(TRY(partials.of(components[at], variables[at])));
+  if (any_list(work.session(), summands)) return echo();  // it would go by the columns of a matrix
   if (summands.empty()) summands.push_back(work.integer(0));
   const TermId sum = summands.size() == 1 ? summands[0] : TRY(work.fold(work.add(summands)));
   return partials.answer(value::Divergence{components, variables, sum});

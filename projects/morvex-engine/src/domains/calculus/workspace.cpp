@@ -172,10 +172,7 @@ bool Workspace::is_imaginary_name(TermId term) const {
 
 bool Workspace::any_part(TermId term, const std::function<bool(TermId)>& is_wanted) const {
   const StepMeter meter = session().meter();
-  return morvex_engine::any_part(terms_, term, [&](TermId part) {
-    meter.spend(1);
-    return is_wanted(part);
-  });
+  return morvex_engine::any_part(terms_, term, [&](TermId part) { return !meter.spend(1) || is_wanted(part); });
 }
 
 std::optional<TermId> Workspace::known_derivative(TermId term, SymbolId variable) const {

@@ -73,7 +73,7 @@ class Workspace {
   std::optional<Multiple> split_numeric_factor(TermId term) const;
   // A name that stands for the imaginary unit.
   bool is_imaginary_name(TermId term) const;
-  // Paid for with a step for each part; a budget that ends here is noticed by the next fold.
+  // Paid for with a step for each part. True at once when the budget is gone, which the next fold notices.
   bool any_part(TermId term, const std::function<bool(TermId)>& is_wanted) const;
 
   std::optional<TermId> known_derivative(TermId term, SymbolId variable) const;

@@ -22,6 +22,14 @@ Result<bool> is_defined_at(Workspace& work, std::span<const TermId> equations, c
   return is_regular_at(work, work.list(sides), point, calculus::Regularity::Continuous);
 }
 
+// Machine numbers that cancel in the fold take exact ones with them: 2e20 + 1 - 2e20 is 0.
+bool holds_machine_number(const Workspace& work, std::span<const TermId> equations) {
+  return work.any_part(work.list(equations), [&](TermId part) {
+    const NumericValue* number = work.number_of(part);
+    return number && !number->get_if<Integer>() && !number->get_if<Rational>();
+  });
+}
+
 // The branches in the order of their values as text: 10 comes before 9.
 TermId materialize_solution_rules(const Workspace& work, const SolutionSet& set) {
   std::vector<std::pair<std::string, TermId>> keyed;
@@ -45,6 +53,7 @@ Result<SolveOutcome> answer(Workspace& work, std::span<const TermId> equations, 
                             Diagnostic no_answer) {
   const SolutionSet set = TRY(std::move(found));
   if (set.branches.empty() && set.coverage != CoverageStatus::Complete) return no_answer;
+  if (holds_machine_number(work, equations)) return no_answer;
   for (const SolutionBranch& branch : set.branches) {
     if (!TRY(is_defined_at(work, equations, set, branch))) return no_answer;
   }

@@ -72,8 +72,8 @@ std::optional<TermId> linear_algebra_request_residual_term(Session& session, con
 Result<ResultRecord> answer_of(Session& session, const DomainRequest& request) {
   FinalValues final_values(session);
   if (session.matrix_surface_mode) {
-    // It may be an array, of which even the derivative 0 has a size.
-    if (request.domain() == Domain::Calculus && is_about_opaque(session, request)) {
+    // What is opaque may be an array, of which even the derivative 0 has a size.
+    if (request.domain() == Domain::Calculus && is_beyond_scalar_rules(session, request)) {
       return ResultRecord(ResultLabel::CallProvider, ResultStatus::Unknown, ResultCoverage::Unsupported);
     }
     const auto same = [](const auto& place) { return place; };

@@ -48,6 +48,20 @@ bool is_plain_algebra(const TermStore& terms, TermId term) {
   }
 }
 
+// The rules for these take their operand for a number. With a matrix the factors don't commute, and a function's
+// derivative would have to be multiplied entry by entry.
+bool is_nonlinear_in_array(const Session& session, TermId term) {
+  const TermStore& terms = session.terms;
+  const Terms operands = terms.children(term);
+  if (!terms.head(term) || operands.empty()) return false;
+  if (terms.is_application(term, SemanticOperator::Divide)) return may_be_list(session, operands.back());
+  for (SemanticOperator linear :
+       {SemanticOperator::Add, SemanticOperator::Subtract, SemanticOperator::Multiply, SemanticOperator::Negate}) {
+    if (terms.is_application(term, linear)) return false;
+  }
+  return std::ranges::any_of(operands, [&](TermId operand) { return may_be_list(session, operand); });
+}
+
 class Values {
  public:
   explicit Values(Session& session) : session_(session) {}
@@ -141,13 +155,15 @@ Result<DomainRequest> with_values(Session& session, const DomainRequest& request
   return asked;
 }
 
-bool is_about_opaque(const Session& session, const DomainRequest& request) {
+bool is_beyond_scalar_rules(const Session& session, const DomainRequest& request) {
   const auto is_opaque = [&](TermId part) {
-    return is_unknown_list(session, part) && !is_plain_algebra(session.terms, part);
+    if (is_plain_algebra(session.terms, part)) return is_nonlinear_in_array(session, part);
+    return is_unknown_list(session, part);
   };
   bool found = false;
   const auto search = [&](TermId term) { return found = found || any_part(session.terms, term, is_opaque), term; };
-  rebuild(request, {.term = search, .name = same, .matrix = same});
+  const auto test = [&](SymbolId name) { return found = found || session.terms.symbols.name(name) == "I", name; };
+  rebuild(request, {.term = search, .name = test, .matrix = same});
   return found;
 }
 

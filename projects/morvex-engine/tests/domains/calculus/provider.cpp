@@ -2,7 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "morvex-engine/src/domains/calculus/workspace.hpp"
+#include "morvex-engine/src/diagnostics.hpp"
+#include "morvex-engine/src/domains/calculus/derivative.hpp"
 #include "morvex-engine/src/reasoning/state.hpp"
 #include "morvex-engine/tests/support/calculus_text.hpp"
 #include "morvex-engine/tests/support/small_stack.hpp"
@@ -68,6 +69,18 @@ TEST(CalculusProvider, deep_terms_are_answered_or_refused_on_a_small_stack) {
       EXPECT_EQ(asker.ask(request::Derivative{asker.term("Sin[x]"), asker.x, {}}), "Cos[x]");
     }
   });
+}
+
+// Each item is searched for the variable, and nothing is folded in between.
+TEST(CalculusProvider, a_list_of_open_terms_stops_with_the_budget) {
+  Asker asker;
+  Workspace work(asker.session);
+  std::vector<TermId> items;
+  for (int k = 0; k < 100; ++k) items.push_back(work.integer(k));
+  const TermId shared = work.list(items);
+  for (TermId& item : items) item = work.apply(SemanticOperator::Max, {item, shared});
+  asker.limit_steps(1000);
+  EXPECT_EQ(differentiate_symbol(work, work.list(items), asker.x).error(), budget_exceeded());
 }
 
 // Written out, the term would have 2^100 parts.
