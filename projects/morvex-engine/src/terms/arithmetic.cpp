@@ -170,6 +170,13 @@ Result<TermId> evaluate_arithmetic_terms(Session& session, SemanticOperator oper
   }
 }
 
+Result<TermId> with_operands(Session& session, TermId container, Terms items) {
+  for (const SemanticOperator operation : {SemanticOperator::Add, SemanticOperator::Multiply}) {
+    if (session.terms.is_application(container, operation)) return evaluate_arithmetic_terms(session, operation, items);
+  }
+  return with_items(session, container, items);
+}
+
 Result<TermId> evaluate_mod_quotient_terms(Session& session, SemanticOperator operation, Terms operands) {
   if (operands.size() != 2) return helpers::diag("semantic_operator_arity");
   if (operation != SemanticOperator::Mod && operation != SemanticOperator::Quotient) {

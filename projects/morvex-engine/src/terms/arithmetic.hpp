@@ -27,6 +27,9 @@ TermId push_indeterminate(Session& session);
 // One of the six operators of arithmetic. All but the power take lists item by item; with lists that don't fit the
 // operation stays as it was asked.
 Result<TermId> evaluate_arithmetic_terms(Session& session, SemanticOperator operation, Terms operands);
+// The list or application with other items. A sum or a product is computed anew: one of a single operand is that
+// operand.
+Result<TermId> with_operands(Session& session, TermId container, Terms items);
 // Mod or Quotient, rounded down: the remainder has the sign of the divisor.
 Result<TermId> evaluate_mod_quotient_terms(Session& session, SemanticOperator operation, Terms operands);
 

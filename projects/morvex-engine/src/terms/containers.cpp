@@ -40,7 +40,7 @@ constexpr auto roles = [] {
   give(Role::Open, {Apply, ApplyHead, Map, MapIndexed, MapThread, MapAt, MapAll, ReplaceAll, CollectMatches, Matches});
   give(Role::Open, {Riffle, PadLeft, Partition, MemberQ, FreeQ, Count, Position, Select, Nearest, Sort});
   give(Role::Open, {DeleteDuplicates, Union, Intersection, Accumulate, Differences, ListConvolve});
-  give(Role::Open, {Sum, Product, Mean, Determinant, Curl, DSolve});
+  give(Role::Open, {Sum, Product, Mean, Determinant, Curl, DSolve, Timing, Trace});
   give(Role::Open, {ElementwiseMultiply, ElementwiseDivide, ElementwisePower, ElementwiseAnd, ElementwiseOr});
   give(Role::Open, {EvenQ, IntegerQ, AtomQ, ListQ, NumericQ, NumberQ, PossibleZeroQ, StringQ, Positive});
   give(Role::Open, {VectorQ, MatrixQ, BooleanQ, MemberOf});

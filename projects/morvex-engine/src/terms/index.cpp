@@ -7,8 +7,10 @@
 #include "morvex-engine/src/domains/linear_algebra/element.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/arithmetic.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
+#include "morvex-engine/src/terms/patterns.hpp"
 
 namespace morvex_engine {
 
@@ -28,8 +30,7 @@ const T* as(const IndexSpec& spec) {
 }
 
 Result<TermId> part_at(Session& session, TermId term, Terms items, int64_t position) {
-  if (position == 0)
-    return is_list(session, term) ? push_symbol_name(session, "List") : session.terms.push_like(term, {});
+  if (position == 0) return head_term(session, term);
   const auto length = static_cast<int64_t>(items.size());
   const int64_t at = position > 0 ? position - 1 : length + position;
   if (at < 0 || at >= length) return invalid_index_diagnostic(position, items.size());
@@ -147,7 +148,18 @@ Result<TermId> part_by_levels(Session& session, TermId term, IndexSpecs specs) {
   }
   std::vector<TermId> parts = span ? TRY(items_in_span(*items, *span)) : std::vector(items->begin(), items->end());
   for (TermId& part : parts) part = TRY(part_by_levels(session, part, specs.subspan(1)));
-  return with_items(session, term, parts);
+  return with_operands(session, term, parts);
+}
+
+// `end` means the last item only as long as it is no variable with a value.
+Maybe<int64_t> by_variable_end(const Session& session, int64_t offset) {
+  const auto name = session.terms.symbols.find("end");
+  const auto binding = name ? session.find_binding(*name) : std::nullopt;
+  if (!binding || binding->kind == LocalBinding::Kind::Cleared) return std::nullopt;
+  auto position = exact_integer(session.terms, binding->term);
+  if (binding->kind == LocalBinding::Kind::Matrix || !position || __builtin_add_overflow(*position, offset, &*position))
+    return index_not_integer();
+  return position;
 }
 
 }  // namespace
@@ -158,9 +170,12 @@ Diagnostic index_not_integer() {
   return Diagnostic(DiagnosticCode::InvalidIndex).detail("reason", "index_not_integer");
 }
 
-std::vector<IndexSpec> with_values(const Session& session, IndexSpecs specs) {
+Result<std::vector<IndexSpec>> with_values(const Session& session, IndexSpecs specs) {
   std::vector<IndexSpec> known(specs.begin(), specs.end());
   for (IndexSpec& spec : known) {
+    if (const auto* end = as<IndexSpec::FromEnd>(spec)) {
+      if (const auto position = TRY(by_variable_end(session, end->offset))) spec = {IndexSpec::Position{*position}};
+    }
     const auto* name = as<IndexSpec::Reference>(spec);
     const auto binding = name ? session.find_binding(SymbolId(name->identifier)) : std::nullopt;
     if (!binding || binding->kind != LocalBinding::Kind::Term) continue;

@@ -22,7 +22,7 @@ using IndexSpecs = std::span<const IndexSpec>;
 // Whether the index still names a symbol.
 bool is_computed(const IndexSpec& spec);
 // Symbols that stand for an integer become that position.
-std::vector<IndexSpec> with_values(const Session& session, IndexSpecs specs);
+Result<std::vector<IndexSpec>> with_values(const Session& session, IndexSpecs specs);
 // The failure of a store by a symbol that doesn't.
 Diagnostic index_not_integer();
 

@@ -115,14 +115,19 @@ std::optional<std::string_view> head_name(const Session& session, TermId term) {
   const auto head = session.terms.head(term);
   if (!head || session.embedded_request(term)) return std::nullopt;
   // Where the label isn't the name that is typed.
-  constexpr std::pair<SemanticOperator, std::string_view> names[] = {{SemanticOperator::Add, "Plus"},
-                                                                     {SemanticOperator::Multiply, "Times"},
-                                                                     {SemanticOperator::RealPart, "Re"},
-                                                                     {SemanticOperator::ImaginaryPart, "Im"}};
+  constexpr std::pair<SemanticOperator, std::string_view> names[] = {
+      {SemanticOperator::Add, "Plus"},     {SemanticOperator::Multiply, "Times"},
+      {SemanticOperator::Negate, "Minus"}, {SemanticOperator::RuleDeferred, "RuleDelayed"},
+      {SemanticOperator::RealPart, "Re"},  {SemanticOperator::ImaginaryPart, "Im"}};
   for (const auto& [operation, name] : names) {
     if (head->is(operation)) return name;
   }
   return application_display_name(session, term);
+}
+
+TermId head_term(Session& session, TermId compound) {
+  if (session.matrix_surface_mode && session.terms.head(compound)) return session.terms.push_like(compound, {});
+  return push_symbol_name(session, *head_name(session, compound));
 }
 
 namespace {

@@ -23,6 +23,8 @@ Result<morvex_rewriter::TermPattern> with_values(Session& session, const morvex_
 Result<bool> search_parts(Session& session, TermId term, const std::function<bool(TermId)>& is_wanted);
 // The name that stands for the head of a list or an application. None for an atom.
 std::optional<std::string_view> head_name(const Session& session, TermId term);
+// That name as a term, equal to the one that is typed. In the matrix-surface mode an application's head is a function.
+TermId head_term(Session& session, TermId compound);
 
 struct Replacement {
   TermId literal, by;

@@ -16,6 +16,7 @@
 #include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/number_parts.hpp"
+#include "morvex-engine/src/terms/patterns.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
 
 namespace morvex_engine {
@@ -94,6 +95,7 @@ Result<std::set<std::string_view>> collect_variables_from_term(Session& session,
     const TermId next = pending.back();
     pending.pop_back();
     if (!spend(session, 4 + terms.children(next).size())) return budget_exceeded();
+    if (is_imaginary_unit(session, next)) continue;
     if (const auto symbol = terms.symbol(next)) names.insert(terms.symbols.name(*symbol));
     const auto head = terms.head(next);
     if (head && head->extension() && !session.embedded_request(next)) {
@@ -155,9 +157,8 @@ Maybe<TermId> head_of(Session& session, TermId operand) {
     case TermKind::Boolean:
       return push_symbol_name(session, "Symbol");
     case TermKind::Collection:
-      return push_symbol_name(session, "List");
     case TermKind::Application:
-      return session.terms.push_like(operand, {});
+      return head_term(session, operand);
     case TermKind::Null:
     case TermKind::Constant:
       break;
@@ -171,7 +172,7 @@ Maybe<TermId> part(Session& session, SemanticOperator operation, TermId operand)
   if (!items) return std::nullopt;
   const auto rest = [&](const char* reason, size_t from) -> Maybe<TermId> {
     if (items->empty()) return helpers::diag(reason);
-    return TRY(with_items(session, operand, items->subspan(from, items->size() - 1)));
+    return TRY(with_operands(session, operand, items->subspan(from, items->size() - 1)));
   };
   switch (operation) {
     case SemanticOperator::Length:

@@ -97,15 +97,28 @@ TermId normalize_table_range(Lowering& in, const WolframForm& iterator) {
   return push_semantic(in.session, Range, bounds);
 }
 
-// Whether the loop goes on: up to the end, or down to it, and with a step that isn't known yet as its sign will tell.
-TermId loop_test(Session& session, TermId variable, TermId end, TermId step, const WolframForm* written_step) {
-  const auto number = written_step ? literal_number(*written_step) : std::optional<NumericValue>(1);
-  if (!number) {
-    const TermId left = push_semantic(session, Multiply, {step, push_semantic(session, Subtract, {variable, end})});
-    return push_semantic(session, LessEqual, {left, push_int(session, 0)});
+// Machine steps add up their rounding, so the last pass may lie beyond the end by this part of a step.
+constexpr double step_slack = 1e-6;
+
+// Whether the loop goes on: up to the end, or down to it.
+TermId loop_test(Session& session, TermId count, TermId end, const NumericValue& step) {
+  if (const double* machine = step.get_if<double>()) {
+    count = push_semantic(session, Subtract, {count, push_number(session, *machine * step_slack)});
   }
-  const bool is_down = morvex_numeric::kernel_number::compare(*number, 0) == std::strong_ordering::less;
-  return push_semantic(session, is_down ? GreaterEqual : LessEqual, {variable, end});
+  const bool is_down = morvex_numeric::kernel_number::compare(step, 0) == std::strong_ordering::less;
+  return push_semantic(session, is_down ? GreaterEqual : LessEqual, {count, end});
+}
+
+// The same for a step that isn't known yet, as its sign will tell. `before` gets what has to be computed once.
+TermId loop_test(Session& session, TermId count, TermId end, TermId step, std::vector<MorvexRequest>& before) {
+  const SymbolId slack = session.terms.symbols.intern("$slack");
+  const TermId zero = push_int(session, 0);
+  const TermId is_exact = push_semantic(session, Identical, {push_semantic(session, Subtract, {step, step}), zero});
+  const TermId beyond = push_semantic(session, Multiply, {step, step, push_number(session, step_slack)});
+  before.push_back(
+      branch(is_exact, define(slack, zero, BindingOrigin::Block), define(slack, beyond, BindingOrigin::Block)));
+  const TermId left = push_semantic(session, Multiply, {step, push_semantic(session, Subtract, {count, end})});
+  return push_semantic(session, LessEqual, {left, session.terms.push(slack)});
 }
 
 MorvexRequest counted_loop(Session& session, SymbolId variable, TermId values, MorvexRequest body) {
@@ -124,12 +137,14 @@ MorvexRequest dynamic_loop(Lowering& in, std::optional<SymbolId> variable, const
   morvex_ir::TermStore& terms = in.session.terms;
   const SymbolId count = counter(in.session), end = terms.symbols.intern("$end"), step = terms.symbols.intern("$step");
   const TermId count_term = terms.push(count), step_term = terms.push(step);
-  const TermId test = loop_test(in.session, count_term, terms.push(end), step_term, progression.step);
 
   std::vector<MorvexRequest> steps, pass;
   steps.push_back(define(count, term_or_one(in, progression.start), BindingOrigin::Block));
   steps.push_back(define(end, in.term(*progression.end), BindingOrigin::Block));
   steps.push_back(define(step, term_or_one(in, progression.step), BindingOrigin::Block));
+  const auto known_step = progression.step ? literal_number(*progression.step) : std::optional<NumericValue>(1);
+  const TermId test = known_step ? loop_test(in.session, count_term, terms.push(end), *known_step)
+                                 : loop_test(in.session, count_term, terms.push(end), step_term, steps);
   if (variable) {
     steps.push_back(clear(*variable, BindingOrigin::Block));
     pass.push_back(define(*variable, count_term, BindingOrigin::Ordinary));

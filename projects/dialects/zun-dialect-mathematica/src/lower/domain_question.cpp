@@ -160,18 +160,30 @@ Request lower_matrix_operation(Lowering& in, const WolframForm& call) {
   return ask(*std::move(request));
 }
 
-// x*y is a product of numbers or of matrices: what the names stand for is only known when the request runs.
+// Whether two operands that go together item by item mean the same as matrices. A flat list goes with the rows of a
+// nested one, which a name may stand for, and a complex number with every entry.
+bool pair_as_matrices(const WolframForm& left, const WolframForm& right) {
+  if (is_vector_form(left) != is_vector_form(right)) return false;
+  return is_list_form(left) == is_list_form(right) || !form_scalar_complex(is_list_form(left) ? right : left);
+}
+
+// x*y is a product of numbers or of matrices: what the names stand for is only known when the request runs. It is also
+// an ordinary operation where its answer is used further, and for exact with machine numbers.
 template <MatrixOperation operation>
 Request lower_arithmetic(Lowering& in, const WolframForm& call) {
-  // A flat list goes with the rows of a nested one, item by item; as matrices it would be one row.
   const auto items = call.items();
-  const bool are_lists = is_list_form(items[0]) && is_list_form(items[1]);
-  if (operation != Dot && are_lists && is_vector_form(items[0]) != is_vector_form(items[1])) return std::nullopt;
+  if (operation != Dot && !pair_as_matrices(items[0], items[1])) return std::nullopt;
   auto request = matrix_operation(in, operation, items);
   if (!request) return std::nullopt;
-  const bool has_name = std::ranges::any_of(
-      request->operands, [](const MatrixOperand& operand) { return std::holds_alternative<SymbolId>(operand.value); });
-  return ask(*std::move(request), has_name ? std::optional(in.term(call)) : std::nullopt);
+  const auto is_name = [](const MatrixOperand& operand) { return std::holds_alternative<SymbolId>(operand.value); };
+  const auto is_machine = [&](const MatrixOperand& operand) {
+    return in.session.matrices().resolve_owning(std::get<MatrixRef>(operand.value))->is_machine();
+  };
+  const auto operands = request->used_operands();
+  const bool is_ordinary = std::ranges::any_of(operands, is_name) ||
+                           (operation != Dot && is_list_form(items[0]) &&
+                            (in.mode.is_used || is_machine(operands[0]) != is_machine(operands[1])));
+  return ask(*std::move(request), is_ordinary ? std::optional(in.term(call)) : std::nullopt);
 }
 
 Request ask_of_pair(Lowering& in, MatrixOperation operation, MatrixPair matrices) {
@@ -181,6 +193,7 @@ Request ask_of_pair(Lowering& in, MatrixOperation operation, MatrixPair matrices
 
 Request lower_power(Lowering& in, const WolframForm& call) {
   if (auto request = lower_arithmetic<DotPower>(in, call)) return request;
+  if (in.mode.is_used && is_list_form(call.items()[0])) return std::nullopt;
   auto matrix = matrix_from_form(call.items()[0]);
   const auto exponent = matrix ? form_scalar_rational(call.items()[1]) : std::nullopt;
   auto exponents = exponent ? broadcast_scalar_exponent_matrix(*matrix, *exponent) : std::nullopt;

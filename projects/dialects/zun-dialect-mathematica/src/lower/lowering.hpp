@@ -58,7 +58,7 @@ struct Lowering {
   };
   struct Mode {
     Purpose purpose = Purpose::Evaluation;
-    bool in_term = false;  // the request at hand stands in a term, which uses its answer
+    bool is_used = false;  // the answer of the request at hand goes to a term or to the caller of a function
     bool returns = false;  // it has a Return in it
   };
 

@@ -81,10 +81,15 @@ Request lower_array_flatten(Lowering& in, Items arguments) {
 
 // ---- Definitions
 
+// `end` doesn't mean the last item in a function that has a parameter of this name.
+bool reads_parameter(const Lowering& in, const IndexSpec& spec) {
+  return std::holds_alternative<IndexSpec::FromEnd>(spec.form) && in.parameters.contains(WolframForm::symbol("end"));
+}
+
 std::optional<Positions> positions_of(Lowering& in, Items forms) {
   Positions positions;
   for (const WolframForm& form : forms) {
-    if (const auto spec = index_spec_of(form)) {
+    if (const auto spec = index_spec_of(form); spec && !reads_parameter(in, *spec)) {
       positions.specs.push_back(*spec);
       continue;
     }
@@ -128,7 +133,7 @@ bool takes_one(const WolframForm& subscript) {
 // By itself the definition of a matrix has no answer.
 [[gnu::noinline]] Request set_matrix(Lowering& in, SymbolId symbol, const WolframForm& value) {
   auto matrix = lower_define_matrix(in.session, symbol, value, BindingOrigin::Ordinary);
-  if (!matrix || !in.mode.in_term) return matrix;
+  if (!matrix || !in.mode.is_used) return matrix;
   return sequence({*std::move(matrix), evaluate(in.session.terms.push(symbol))});
 }
 
@@ -143,7 +148,7 @@ Request lower_set(Lowering& in, Items arguments) {
 std::shared_ptr<const MorvexRequest> lower_body(Lowering& in, std::span<const std::string> parameters,
                                                 const WolframForm& body) {
   const Parameters::Inside inside(in.parameters, parameters);
-  const Lowering::Mode outer = std::exchange(in.mode, {});
+  const Lowering::Mode outer = std::exchange(in.mode, {.is_used = true});
   auto request = std::make_shared<const MorvexRequest>(in.request(body));
   in.mode = outer;
   return request;
@@ -289,18 +294,20 @@ Request lower_replace_part(Lowering& in, Items arguments) {
   if (!rule.is_call("Rule", 2) && !rule.is_call("RuleDelayed", 2)) return ControlPlan{control::Reject{}};
   const WolframForm& position = rule.items()[0];
   auto specs = index_specs_of(is_list_form(position) ? position.items() : Items(&position, 1));
-  if (!specs) return ControlPlan{control::Reject{}};
+  const auto is_computed = [&](const IndexSpec& spec) { return reads_parameter(in, spec); };
+  if (!specs || std::ranges::any_of(*specs, is_computed)) return ControlPlan{control::Reject{}};
   const TermId list = in.term(arguments[0]);
   const TermId value = in.term(rule.items()[1]);
   return ControlPlan{control::StoreIndex{list, value, *std::move(specs), false}};
 }
 
-// A delayed local can't be declared, and without it the body would read the name outside.
+// A delayed local and a list of locals can't be declared, and without them the body would read the names outside.
 template <FormRule rule>
 Request lower_scope(Lowering& in, Items arguments) {
-  const auto is_delayed = [](const WolframForm& declaration) { return declaration.is_call("SetDelayed"); };
-  if (!arguments.empty() && std::ranges::any_of(arguments[0].items(), is_delayed))
-    return ControlPlan{control::Reject{}};
+  const auto is_misfit = [](const WolframForm& declaration) {
+    return declaration.is_call("SetDelayed") || (declaration.is_call("Set", 2) && !declaration.items()[0].symbol());
+  };
+  if (!arguments.empty() && std::ranges::any_of(arguments[0].items(), is_misfit)) return ControlPlan{control::Reject{}};
   return rule(in, arguments);
 }
 
@@ -350,11 +357,17 @@ const std::unordered_map<std::string_view, FormRule>& rules() {
 // What is called for its effect. Null: there is no way to run it.
 const std::unordered_map<std::string_view, FormRule>& statements() {
   static const std::unordered_map<std::string_view, FormRule> statements{
-      {"Set", lower_set},     {"SetDelayed", lower_set_delayed},
-      {"While", lower_while}, {"Do", lower_pair<lower_do>},
-      {"For", nullptr},       {"Scan", nullptr},
-      {"AppendTo", nullptr},  {"PrependTo", nullptr},
-      {"ClearAll", nullptr},
+      {"Set", lower_set},        {"SetDelayed", lower_set_delayed},
+      {"While", lower_while},    {"Do", lower_pair<lower_do>},
+      {"For", nullptr},          {"Scan", nullptr},
+      {"AppendTo", nullptr},     {"PrependTo", nullptr},
+      {"ClearAll", nullptr},     {"Unset", nullptr},
+      {"Remove", nullptr},       {"Increment", nullptr},
+      {"Decrement", nullptr},    {"PreIncrement", nullptr},
+      {"PreDecrement", nullptr}, {"AddTo", nullptr},
+      {"SubtractFrom", nullptr}, {"TimesBy", nullptr},
+      {"DivideBy", nullptr},     {"Throw", nullptr},
+      {"Abort", nullptr},        {"Goto", nullptr},
   };
   return statements;
 }

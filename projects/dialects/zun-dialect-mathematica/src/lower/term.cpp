@@ -195,7 +195,7 @@ class TermLowering {
   }
 
   [[gnu::noinline]] std::optional<TermId> embed_request(const WolframForm& call, TermId text, bool is_body) {
-    const Lowering::Mode outer = std::exchange(in_.mode, {.in_term = true});
+    const Lowering::Mode outer = std::exchange(in_.mode, {.is_used = true});
     ++in_.open_requests;
     auto request = in_.request_by_rule(call);
     --in_.open_requests;

@@ -97,11 +97,13 @@ TEST(Request, Loops) {
        "Sequence[Define[i, $do], f, Define[$do, Add[$do, $step]]]], Null]]"},
       {"Do[f, {i, a, b, -0.5}]",
        "DynamicScope[Sequence[Define[$do, a, block], Define[$end, b, block], Define[$step, -0.5, block], "
-       "Clear[i, block], LoopWhile[GreaterEqual[$do, $end], "
+       "Clear[i, block], LoopWhile[GreaterEqual[Subtract[$do, -0.0000005], $end], "
        "Sequence[Define[i, $do], f, Define[$do, Add[$do, $step]]]], Null]]"},
       {"Do[f, {i, a, b, s}]",
        "DynamicScope[Sequence[Define[$do, a, block], Define[$end, b, block], Define[$step, s, block], "
-       "Clear[i, block], LoopWhile[LessEqual[Multiply[$step, Subtract[$do, $end]], 0], "
+       "Branch[Identical[Subtract[$step, $step], 0], Define[$slack, 0, block], "
+       "Define[$slack, Multiply[$step, $step, 0.000001], block]], "
+       "Clear[i, block], LoopWhile[LessEqual[Multiply[$step, Subtract[$do, $end]], $slack], "
        "Sequence[Define[i, $do], f, Define[$do, Add[$do, $step]]]], Null]]"},
       {"Do[f, {2, n}]", "Reject[]"},
       {"Do[f, {i, 1, n, x, y}]", "Reject[]"},

@@ -65,6 +65,9 @@ Outcome apply_equality(ExecutionHost& host, SemanticOperator comparison, Args sl
   if (kind != Kind::Term) return host.apply_residual_echo(comparison, slots);
 
   const TermId left = TRY(compared_operand(host, slots[0])), right = TRY(compared_operand(host, slots[1]));
+  if (session.terms.is_application(left, SemanticOperator::Indeterminate) && !session.matrix_surface_mode) {
+    return host.apply_residual_echo(comparison, slots);
+  }
   if (session.terms.structural_eq(left, right)) return answer(wanted);
   if (is_list(session, left) && is_list(session, right)) {
     if (const auto equal = TRY(lists_equal(session, left, right))) return answer(*equal == wanted);

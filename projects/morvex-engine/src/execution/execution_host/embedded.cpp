@@ -5,7 +5,8 @@
 // writes then is a variable of this run; another name is written in its place.
 //
 // A request that gets stuck stays in the term as typed, with the values of the names that it reads. That is only right
-// as long as it has changed nothing: its next evaluation begins anew.
+// as long as it has changed nothing: its next evaluation begins anew. Nor may it stay when it assigns and nothing is
+// left that could decide it.
 #include "morvex-engine/src/runtime/embedded.hpp"
 
 #include <algorithm>
@@ -14,6 +15,7 @@
 #include "morvex-engine/src/execution/compiler/bind_request.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
 #include "morvex-engine/src/execution/execution_host/matrix_heads.hpp"
+#include "morvex-engine/src/execution/execution_host/skipped.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
 namespace morvex_engine {
@@ -129,7 +131,9 @@ Outcome ExecutionHost::run_embedded(EmbeddedRequest& request, ExtensionOperatorI
     kept.push_back(TRY(kept_place(request.names[at], places[at], true)));
   }
   if (Changes(session_) != before) return host_diagnostic("request_without_answer");
-  return HostOutcome::residual(SlotValue::term(push_extension(session_, head, {push_list(session_, kept)})));
+  const TermId stuck = push_extension(session_, head, {push_list(session_, kept)});
+  if (TRY(skips_assignment(session_, stuck))) return host_diagnostic("assignment_not_run");
+  return HostOutcome::residual(SlotValue::term(stuck));
 }
 
 }  // namespace morvex_engine

@@ -5,6 +5,7 @@
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/execution/execution_host/arrays.hpp"
 #include "morvex-engine/src/execution/execution_host/dispatch.hpp"
+#include "morvex-engine/src/execution/execution_host/skipped.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
@@ -49,9 +50,14 @@ Outcome ExecutionHost::apply_semantic(uint32_t operator_code, Args operands) {
     if (auto outcome = TRY(apply_to_arrays(*this, *operation, operands))) return *std::move(outcome);
   }
   const Operation& row = operation_of(*operation);
-  if (!row.run) return apply_residual_echo(*operation, operands);
   if (row.operands >= 0 && operands.size() != static_cast<size_t>(row.operands)) return unsupported(*operation);
-  return row.run(*this, *operation, operands);
+  Outcome outcome = row.run ? row.run(*this, *operation, operands) : apply_residual_echo(*operation, operands);
+  const bool stays =
+      outcome && outcome->slot().is(Kind::Term) && session_.terms.is_application(outcome->slot().as_term(), *operation);
+  if (stays && runs_held_operand(*operation) && TRY(skips_assignment(session_, outcome->slot().as_term()))) {
+    return host_diagnostic("assignment_not_run");
+  }
+  return outcome;
 }
 
 Outcome ExecutionHost::unevaluated(SemanticOperator operation, Args operands) {

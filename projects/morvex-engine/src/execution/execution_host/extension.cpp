@@ -1,9 +1,13 @@
 // Calls of names that aren't built in: user functions, and heads that nobody has defined.
+#include <algorithm>
+
+#include "base/src/stack_guard.hpp"
 #include "morvex-engine/src/execution/execution_host/arrays.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
 #include "morvex-engine/src/execution/execution_host/matrix_heads.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/names.hpp"
 #include "morvex-engine/src/terms/patterns.hpp"
@@ -24,6 +28,40 @@ std::optional<BindingMap> match_call(const Session& session, ExtensionOperatorId
   if (!fits || rule.parts().size() != arguments.size()) return std::nullopt;
   if (!zip_match(session.terms, arguments, rule.parts(), bindings)) return std::nullopt;
   return bindings;
+}
+
+// Whether the terms could be the same, if the values of their opaque parts were known.
+bool may_be_same(Session& session, TermId left, TermId right) {
+  const TermStore& terms = session.terms;
+  if (!has_unknown_part(session, left) && !has_unknown_part(session, right)) return terms.structural_eq(left, right);
+  if (is_unknown_list(session, left) || is_unknown_list(session, right)) return true;
+  const Terms lefts = terms.children(left), rights = terms.children(right);
+  if (terms.head(left) != terms.head(right) || lefts.size() != rights.size()) return false;
+  if (StackGuard::low() || !spend(session, lefts.size())) return true;
+  return std::ranges::equal(lefts, rights, [&](TermId x, TermId y) { return may_be_same(session, x, y); });
+}
+
+// Likewise, whether a rule that doesn't match could.
+bool may_match(Session& session, const TermPattern& rule, Terms arguments) {
+  using Kind = TermPattern::Kind;
+  if (rule.parts().size() != arguments.size()) return false;
+  std::vector<std::pair<SymbolId, TermId>> named;
+  for (size_t at = 0; at < arguments.size(); ++at) {
+    const TermId argument = arguments[at];
+    const TermPattern* pattern = &rule.parts()[at];
+    for (; pattern->kind() == Kind::Named; pattern = &pattern->inner()) {
+      for (const auto& [name, earlier] : named) {
+        if (name == pattern->name() && !may_be_same(session, earlier, argument)) return false;
+      }
+      named.emplace_back(pattern->name(), argument);
+    }
+    BindingMap bindings;
+    const bool fits = pattern->kind() == Kind::Literal ? may_be_same(session, pattern->term(), argument)
+                                                       : is_unknown_list(session, argument) ||
+                                                             match_pattern(session.terms, argument, *pattern, bindings);
+    if (!fits) return false;
+  }
+  return true;
 }
 
 }  // namespace
@@ -49,6 +87,12 @@ Outcome ExecutionHost::call_function(ExtensionOperatorId function, Terms argumen
     const auto bindings = match_call(session_, function, rule->pattern, arguments);
     if (!bindings) {
       spend(session_, 1);  // a loop can make very many rules
+      // A later rule may only answer when this one surely isn't meant.
+      const auto is_open = [&](TermId argument) { return has_unknown_part(session_, argument); };
+      if (!session_.matrix_surface_mode && std::ranges::any_of(arguments, is_open) &&
+          may_match(session_, rule->pattern, arguments)) {
+        return unevaluated();
+      }
       continue;
     }
     FinalValues final_values(session_);

@@ -139,7 +139,9 @@ Outcome apply_map_all(ExecutionHost& host, SemanticOperator operation, Args oper
   Session& session = host.session();
   const std::vector<TermId> terms = TRY(function_and_operands(host, operands));
   const bool is_function = is_operator_value(session.terms, terms[0]) || function_binders(session.terms, terms[0]);
-  if (!is_function || has_unknown_item(session, terms[1])) {
+  // Only lists are entered, so the arguments of a call would be passed over.
+  const auto is_call = [&](TermId part) { return session.terms.head(part) && !is_operator_value(session.terms, part); };
+  if (!is_function || has_unknown_item(session, terms[1]) || TRY(search_parts(session, terms[1], is_call))) {
     return answer(push_semantic(session, operation, terms));
   }
   return answer(TRY(map_all_recursive(session, terms[0], terms[1])));

@@ -178,7 +178,7 @@ Outcome ExecutionHost::apply_index(uint32_t spec_row, SlotValue target) {
     return host_diagnostic("index_axes_out_of_range").detail("axes", spec_row);
   }
   if (session_.matrix_surface_mode) return read_subscripts(*this, target, request_.index_specs[spec_row]);
-  const std::vector<IndexSpec> specs = with_values(session_, request_.index_specs[spec_row]);
+  const std::vector<IndexSpec> specs = TRY(with_values(session_, request_.index_specs[spec_row]));
   const auto ref = matrix_ref_from_slot(target);
   const auto matrix = ref ? session_.matrices().resolve_owning(*ref) : std::nullopt;
   if (ref && !matrix) return host_diagnostic("index_matrix_missing");
@@ -204,7 +204,7 @@ Outcome ExecutionHost::apply_store_index(uint32_t spec_row, SlotValue target, Sl
     if (!ref || array->count() == 0)
       return answer(TRY(store_in_array(session_, TRY(slot_as_term(target)), specs, term)));
   } else {
-    specs = with_values(session_, request_.index_specs[spec_row]);
+    specs = TRY(with_values(session_, request_.index_specs[spec_row]));
     if (std::ranges::any_of(specs, is_computed)) return index_not_integer();
     if (!ref || specs.size() != 2) return answer(TRY(store_in_list(session_, TRY(slot_as_term(target)), specs, term)));
   }

@@ -11,6 +11,7 @@
 #include "morvex-engine/src/execution/execution_host/term_paths.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/terms/apply.hpp"
+#include "morvex-engine/src/terms/arithmetic.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/iterator.hpp"
@@ -101,7 +102,7 @@ Outcome apply_append_prepend(ExecutionHost& host, SemanticOperator operation, Ar
     if (operation == SemanticOperator::Prepend) longer.push_back(operands[1]);
     longer.insert(longer.end(), items->begin(), items->end());
     if (operation == SemanticOperator::Append) longer.push_back(operands[1]);
-    return TRY(with_items(session, operands[0], longer));
+    return TRY(with_operands(session, operands[0], longer));
   });
 }
 
@@ -115,7 +116,7 @@ Outcome apply_take_drop(ExecutionHost& host, SemanticOperator operation, Args sl
     if (!items || !count || *count < 0) return std::nullopt;
     const size_t cut = std::min(items->size(), static_cast<size_t>(*count));
     const bool take = operation == SemanticOperator::Take;
-    return TRY(with_items(session, operands[0], take ? items->first(cut) : items->subspan(cut)));
+    return TRY(with_operands(session, operands[0], take ? items->first(cut) : items->subspan(cut)));
   });
 }
 

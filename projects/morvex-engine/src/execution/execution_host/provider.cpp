@@ -10,6 +10,7 @@
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/execution/compiler/question_places.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
+#include "morvex-engine/src/execution/execution_host/matrix_heads.hpp"
 #include "morvex-engine/src/execution/execution_host/question_values.hpp"
 #include "morvex-engine/src/prices.hpp"
 #include "morvex-engine/src/reasoning/footprint.hpp"
@@ -36,12 +37,23 @@ const LinearAlgebraRequest* matrix_request(const DomainRequest& request) {
   return matrices ? matrices->get() : nullptr;
 }
 
+// A flat list goes with the rows of a nested one, item by item; as a matrix it would be one row.
+bool mixes_flat_and_nested(const Session& session, const LinearAlgebraRequest& request) {
+  if (session.matrix_surface_mode || request.operation == linear_algebra::MatrixOperation::Dot) return false;
+  return std::ranges::count_if(request.used_operands(), [&](const MatrixOperand& operand) {
+           const SymbolId* name = std::get_if<SymbolId>(&operand.value);
+           const auto binding = name ? session.find_binding(*name) : std::nullopt;
+           return binding && binding->kind != LocalBinding::Kind::Matrix && is_flat_list(session, binding->term);
+         }) == 1;
+}
+
 // Whether the domain is to be asked at all. x*y is a question about matrices only if x and y are some, and only as the
 // input itself: as a step of something larger it is an operation, whose answer keeps its rows and columns.
 bool is_asked(Session& session, const DomainQuestion& question) {
   if (!question.ordinary) return true;
   const LinearAlgebraRequest* matrices = matrix_request(question.request);
-  return question.fits && session.open_requests == 1 && (!matrices || operands_are_matrices(session, *matrices));
+  if (!question.fits || session.open_requests != 1) return false;
+  return !matrices || (operands_are_matrices(session, *matrices) && !mixes_flat_and_nested(session, *matrices));
 }
 
 std::optional<TermId> operand_term(Session& session, const MatrixOperand& operand) {

@@ -61,7 +61,7 @@ TEST(Index, parts_of_lists_and_applications) {
       {Lists, "{a, b, c}", {at(-1)}, "c"},
       {Lists, "{a, b, c}", {at(4)}, "! MORVEX_INVALID_INDEX args={index=4, length=3}"},
       {Lists, "{a, b, c}", {at(INT64_MIN)}, "! MORVEX_INVALID_INDEX args={index=-9223372036854775808, length=3}"},
-      {Lists, "f[a, b]", {at(0)}, "f[]"},
+      {Lists, "f[a, b]", {at(0)}, "f"},
       {Lists, "{a, b}", {at(0)}, "List"},
       {Lists, "{a, b, c}", {end(-2)}, "a"},
       {Lists, "{a, b, c}", {end(-3)}, "! MORVEX_INVALID_INDEX args={index=-3, length=3}"},

@@ -1,0 +1,40 @@
+#include "morvex-engine/src/execution/execution_host/skipped.hpp"
+
+#include <algorithm>
+
+#include "morvex-engine/src/execution/compiler/free_names.hpp"
+#include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/containers.hpp"
+#include "morvex-engine/src/terms/patterns.hpp"
+
+namespace morvex_engine {
+
+bool runs_held_operand(SemanticOperator operation) {
+  using enum SemanticOperator::Kind;
+  constexpr SemanticOperator operators[] = {Apply, ApplyHead, Map, MapIndexed, MapThread, MapAt, MapAll,
+                                            Array, Select,    Sum, Product,    Timing,    Trace};
+  return std::ranges::find(operators, operation) != std::end(operators);
+}
+
+Result<bool> skips_assignment(Session& session, TermId term) {
+  if (session.matrix_surface_mode || !session.embedded.any_assigns) return false;
+  const auto assigns = [&](TermId part) {
+    const EmbeddedRequest* request = session.embedded_request(part);
+    return request && request->assigns();
+  };
+  if (!TRY(search_parts(session, term, assigns))) return false;
+
+  // What a request writes may also be what its condition waits for.
+  const bool is_request = session.embedded_request(term);
+  bool writes = false, waits = false;
+  execution::compiler::for_free_names(session, term, [&](SymbolId name, NameUse use) {
+    const auto binding = session.find_binding(name);
+    const bool is_open = !binding || binding->kind == LocalBinding::Kind::Cleared ||
+                         (binding->kind == LocalBinding::Kind::Term && has_name(session, binding->term));
+    writes |= use == NameUse::Written;
+    waits |= is_open && (use == NameUse::Read || (use == NameUse::Written && is_request));
+  });
+  return writes && !waits;
+}
+
+}  // namespace morvex_engine
