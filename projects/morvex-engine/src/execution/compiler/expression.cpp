@@ -54,7 +54,7 @@ bool holds(const Session& session, SemanticOperator head, size_t position, size_
       return position > 0 || count >= 2;
     case Sum:
     case Product:
-      return position == 0 && count == 2;
+      return count > 2 || (position == 0 && count == 2);
     default:
       return false;
   }
@@ -82,6 +82,13 @@ bool gives_boolean(SemanticOperator head) {
     default:
       return false;
   }
+}
+
+// A table over several variables isn't built. Evaluated once, without their values, its body would mean something else.
+bool is_unbuilt_table(const Session& session, TermId call) {
+  const auto head = session.terms.head(call);
+  if (!head || !head->extension() || session.terms.children(call).size() <= 2) return false;
+  return !session.matrix_surface_mode && session.extensions.name(*head->extension()) == "Table";
 }
 
 // Applied to partial results, these give what they give for all arguments at once.
@@ -278,7 +285,7 @@ Result<SsaValueId> RequestLowering::lower_pure_expr(Code& code, TermId term) {
     const TermId argument = frame.arguments[position];
     const auto head = terms_.head(frame.term);
     const auto semantic = head ? head->semantic() : std::nullopt;
-    if (frame.stays_a_name(terms_, position)) {
+    if (frame.stays_a_name(terms_, position) || is_unbuilt_table(session_, frame.term)) {
       values.push_back(TRY(hold(code, argument)));
     } else if (frame.iterator_of && position == 0) {
       values.push_back(TRY(hold(code, *frame.iterator_of, {2, {1, 0}})));

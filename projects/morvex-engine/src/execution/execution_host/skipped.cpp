@@ -24,6 +24,11 @@ Result<bool> skips_assignment(Session& session, TermId term) {
   };
   if (!TRY(search_parts(session, term, assigns))) return false;
 
+  // The names in a sum over several variables count as free, but it is never run.
+  const bool is_sum = session.terms.is_application(term, SemanticOperator::Sum) ||
+                      session.terms.is_application(term, SemanticOperator::Product);
+  if (is_sum && session.terms.children(term).size() > 2) return true;
+
   // What a request writes may also be what its condition waits for.
   const bool is_request = session.embedded_request(term);
   bool writes = false, waits = false;

@@ -108,7 +108,7 @@ TEST_F(Compiler, Expressions) {
       // The variable of an iterator is held, its bounds are not.
       {"Sum[x, {x, 1, x}]", "Sum[x, {x, 1, 5}]"},
       {"Sum[x, {x}]", "Sum[x, {5}]"},
-      {"Sum[x, {x, 1, 2}, {x, 1, 2}]", "Sum[5, {5, 1, 2}, {5, 1, 2}]"},
+      {"Sum[x, {x, 1, 2}, {x, 1, 2}]", "Sum[x, {x, 1, 2}, {x, 1, 2}]"},
   };
   for (const auto& [source, answer] : rows) EXPECT_EQ(run(evaluate(source)), answer) << source;
 
