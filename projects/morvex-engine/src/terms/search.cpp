@@ -5,13 +5,14 @@
 
 namespace morvex_engine {
 
-bool any_part(const TermStore& terms, TermId term, const std::function<bool(TermId)>& is_wanted) {
+bool any_part(const TermStore& terms, TermId term, const std::function<bool(TermId)>& is_wanted, StepMeter meter) {
   if (is_wanted(term)) return true;
   std::unordered_set<TermId> seen;
   std::vector<TermId> pending{term};
   while (!pending.empty()) {
     const TermId next = pending.back();
     pending.pop_back();
+    if (!meter.spend(1 + terms.children(next).size())) return true;
     for (TermId child : terms.children(next)) {
       // Asking about an atom again costs less than remembering it.
       const bool is_atom = terms.children(child).empty();
@@ -23,12 +24,13 @@ bool any_part(const TermStore& terms, TermId term, const std::function<bool(Term
   return false;
 }
 
-bool has_open_calculus(const TermStore& terms, TermId term) {
-  return any_part(terms, term, [&](TermId part) {
+bool has_open_calculus(const TermStore& terms, TermId term, StepMeter meter) {
+  const auto is_question = [&](TermId part) {
     const auto head = terms.head(part);
     const auto operation = head ? head->semantic() : std::nullopt;
     return operation && *operation >= SemanticOperator::Differentiate && *operation <= SemanticOperator::Curl;
-  });
+  };
+  return any_part(terms, term, is_question, meter);
 }
 
 }  // namespace morvex_engine

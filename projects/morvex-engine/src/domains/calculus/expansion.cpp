@@ -10,7 +10,6 @@
 #include "morvex-engine/src/domains/calculus/point.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/terms/outcome.hpp"
-#include "morvex-engine/src/terms/search.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
 
 namespace morvex_engine::calculus {
@@ -144,7 +143,7 @@ Result<CalculusResult<Series>> taylor(Workspace& work, TermId term, SymbolId var
   Series series{{}, {}, variable, point, order};
   NumericValue factorial = 1;
   for (int64_t k = 0; k <= order; ++k) {
-    if (k > 0 && has_open_calculus(work.terms(), derivative)) return unknown();
+    if (k > 0 && work.is_open(derivative)) return unknown();
     TermId coefficient = TRY(value_at(work, derivative, step, work.integer(0)));
     if (!is_finite(work, coefficient) || contains_symbol(work, coefficient, step)) return unknown();
     if (k > 1) factorial = TRY(next_factorial(work, factorial, k));
@@ -177,7 +176,7 @@ Result<CalculusResult<Series>> asymptotic(Workspace& work, TermId term, SymbolId
   const TermId infinity = work.constant(Constant::Infinity);
   const SymbolId inverse = work.terms().symbols.intern("__morvex_asymp_t");
   // The variable is bound in an open question, and no term can take its place there.
-  if (has_open_calculus(work.terms(), term)) return remainder_unknown(term, variable, infinity, order);
+  if (work.is_open(term)) return remainder_unknown(term, variable, infinity, order);
   const TermId near_zero = TRY(value_at(work, term, variable, work.power(work.symbol(inverse), -1)));
   const TermId cleared = TRY(NegativePowers(work, inverse).cleared(near_zero));
   SeriesAnswer found = TRY(laurent(work, cleared, inverse, work.integer(0), order));

@@ -8,7 +8,6 @@
 #include "morvex-engine/src/domains/calculus/derivative.hpp"
 #include "morvex-engine/src/domains/calculus/limit.hpp"
 #include "morvex-engine/src/terms/outcome.hpp"
-#include "morvex-engine/src/terms/search.hpp"
 
 namespace morvex_engine::calculus {
 namespace {
@@ -133,7 +132,7 @@ Maybe<TermId> value_at_bound(Workspace& work, TermId antiderivative, SymbolId va
 Maybe<TermId> from_antiderivative(Workspace& work, const request::DefiniteIntegral& asked) {
   const auto& [term, variable, lower, upper] = asked;
   const TermId antiderivative = TRY(integrate_symbol(work, term, variable));
-  if (has_open_calculus(work.terms(), antiderivative)) return std::nullopt;
+  if (work.is_open(antiderivative)) return std::nullopt;
   // The rules make no singular point but 0.
   const bool avoids_zero = TRY(side_of_zero(work, lower)) * TRY(side_of_zero(work, upper)) == 1;
   if (!avoids_zero && !TRY(is_regular_at(work, antiderivative, {{variable, work.integer(0)}}, Regularity::Smooth))) {

@@ -8,7 +8,6 @@
 #include "morvex-engine/src/domains/calculus/derivative.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/terms/outcome.hpp"
-#include "morvex-engine/src/terms/search.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
 
 namespace morvex_engine::calculus {
@@ -149,7 +148,7 @@ class FiniteLimit {
       return found ? Answer{*found} : echo(work_, asked_, DiagnosticCode::LimitDoesNotExist);
     }
     if (const auto infinite = TRY(try_onesided_simple_pole(term))) return Answer{*infinite};
-    const bool is_singular = !is_open(term) && is_singular_or_indeterminate(work_, TRY(value(term)));
+    const bool is_singular = !work_.is_open(term) && is_singular_or_indeterminate(work_, TRY(value(term)));
     return echo(work_, asked_, is_singular ? DiagnosticCode::LimitDoesNotExist : DiagnosticCode::UnsupportedOperation);
   }
 
@@ -162,7 +161,6 @@ class FiniteLimit {
     const auto parts = work_.operands(term, SemanticOperator::Divide, 2);
     return parts && is_exact_one((*parts)[0]) && is_variable((*parts)[1]);
   }
-  bool is_open(TermId term) const { return has_open_calculus(work_.terms(), term); }
   bool is_answer(TermId found) const { return is_finite(work_, found) && !contains_symbol(work_, found, variable_); }
 
   TermId at_point(TermId term) const { return replace_symbol(work_, term, variable_, point_); }
@@ -197,7 +195,8 @@ class FiniteLimit {
   Maybe<TermId> lhopital_step(TermId numerator, TermId denominator) {
     const TermId above = TRY(differentiate_symbol(work_, numerator, variable_));
     const TermId below = TRY(differentiate_symbol(work_, denominator, variable_));
-    if (is_open(above) || is_open(below) || TRY(sign_of(work_, at_point(below))).value_or(0) == 0) return std::nullopt;
+    if (work_.is_open(above) || work_.is_open(below) || TRY(sign_of(work_, at_point(below))).value_or(0) == 0)
+      return std::nullopt;
     const TermId found = TRY(value(work_.times({above, work_.power(below, -1)})));
     return is_answer(found) ? std::optional(found) : std::nullopt;
   }
@@ -222,7 +221,7 @@ class FiniteLimit {
   Result<int> sign_beside_zero(TermId term) {
     for (int order = 1; order <= max_zero_order; ++order) {
       term = TRY(differentiate_symbol(work_, order == 1 ? term : TRY(collected(work_, term)), variable_));
-      if (is_open(term)) return 0;
+      if (work_.is_open(term)) return 0;
       // With a parameter in it, it may have either sign.
       if (work_.any_part(TRY(value(term)), [&](TermId part) { return work_.terms().symbol(part).has_value(); }))
         return 0;

@@ -7,7 +7,6 @@
 #include "morvex-engine/src/domains/calculus/expansion.hpp"
 #include "morvex-engine/src/domains/calculus/point.hpp"
 #include "morvex-engine/src/terms/outcome.hpp"
-#include "morvex-engine/src/terms/search.hpp"
 
 namespace morvex_engine::calculus {
 namespace {
@@ -40,7 +39,7 @@ Maybe<TermId> at_simple_pole(Workspace& work, const request::Residue& asked) {
   if (!is_finite(work, above)) return std::nullopt;
 
   const TermId derivative = TRY(differentiate_symbol(work, denominator, variable));
-  if (has_open_calculus(work.terms(), derivative)) return std::nullopt;
+  if (work.is_open(derivative)) return std::nullopt;
   const TermId slope = replace_symbol(work, derivative, variable, point);
   if (TRY(sign_of(work, slope)).value_or(0) == 0) return std::nullopt;
   if (work.is_zero_term(above)) return work.integer(0);

@@ -171,9 +171,10 @@ bool Workspace::is_imaginary_name(TermId term) const {
 }
 
 bool Workspace::any_part(TermId term, const std::function<bool(TermId)>& is_wanted) const {
-  const StepMeter meter = session().meter();
-  return morvex_engine::any_part(terms_, term, [&](TermId part) { return !meter.spend(1) || is_wanted(part); });
+  return morvex_engine::any_part(terms_, term, is_wanted, session().meter());
 }
+
+bool Workspace::is_open(TermId term) const { return has_open_calculus(terms_, term, session().meter()); }
 
 std::optional<TermId> Workspace::known_derivative(TermId term, SymbolId variable) const {
   const auto known = derivatives_.find(derivative_key(term, variable));

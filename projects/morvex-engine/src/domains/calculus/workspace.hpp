@@ -73,8 +73,9 @@ class Workspace {
   std::optional<Multiple> split_numeric_factor(TermId term) const;
   // A name that stands for the imaginary unit.
   bool is_imaginary_name(TermId term) const;
-  // Paid for with a step for each part. True at once when the budget is gone, which the next fold notices.
+  // Both are paid for, and true at once when the budget is gone, which the next fold notices.
   bool any_part(TermId term, const std::function<bool(TermId)>& is_wanted) const;
+  bool is_open(TermId term) const;  // an unevaluated question of calculus stands in it
 
   std::optional<TermId> known_derivative(TermId term, SymbolId variable) const;
   void note_derivative(TermId term, SymbolId variable, TermId derivative);

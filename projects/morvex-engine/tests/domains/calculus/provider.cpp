@@ -75,12 +75,22 @@ TEST(CalculusProvider, deep_terms_are_answered_or_refused_on_a_small_stack) {
 TEST(CalculusProvider, a_list_of_open_terms_stops_with_the_budget) {
   Asker asker;
   Workspace work(asker.session);
+  const TermId shared = work.list(std::vector(100, asker.term("Sin[y]")));
   std::vector<TermId> items;
-  for (int k = 0; k < 100; ++k) items.push_back(work.integer(k));
-  const TermId shared = work.list(items);
-  for (TermId& item : items) item = work.apply(SemanticOperator::Max, {item, shared});
-  asker.limit_steps(1000);
-  EXPECT_EQ(differentiate_symbol(work, work.list(items), asker.x).error(), budget_exceeded());
+  for (int k = 0; k < 100; ++k) items.push_back(work.apply(SemanticOperator::Max, {work.integer(k), shared}));
+  asker.limit_steps(2000);
+  EXPECT_EQ(differentiate_symbol(work, work.list(items), asker.x), std::unexpected(budget_exceeded()));
+}
+
+// No coefficient holds the long factor, but every derivative is searched and has the point put in.
+TEST(CalculusProvider, a_series_pays_for_the_size_of_each_derivative) {
+  Asker asker;
+  Workspace work(asker.session);
+  TermId factor = asker.term("y");
+  for (int level = 0; level < 1000; ++level) factor = work.apply(ElementaryFunction::Sin, {factor});
+  const TermId term = work.times({asker.term("Power[x, 101]"), factor});
+  asker.limit_steps(100'000);
+  EXPECT_TRUE(asker.answer(request::Taylor{term, asker.x, work.integer(0), 100}).failure);
 }
 
 // Written out, the term would have 2^100 parts.
