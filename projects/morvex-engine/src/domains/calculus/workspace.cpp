@@ -71,8 +71,8 @@ bool Workspace::is_folded_by_parts(TermId term) const {
 Result<TermId> Workspace::fold_around_parts(TermId term) {
   const Children given = terms_.children(term);
   TRY(spend(given.size()));
-  std::vector<TermId> parts;
-  parts.reserve(given.size());
+  std::vector<TermId>& parts = parts_;
+  parts.clear();
   for (TermId operand : given) {
     const TermId part = stays(operand) ? operand : folded_.at(operand);
     const bool is_opaque = session().matrix_surface_mode && is_unknown_list(session(), part);
@@ -91,12 +91,9 @@ Result<TermId> Workspace::fold(TermId term) {
   if (stays(term)) return term;
   if (const auto known = folded_.find(term); known != folded_.end()) return known->second;
 
-  struct Step {
-    TermId term;
-    bool parts_done = false;
-  };
-  std::vector<Step> pending{{term}};
-  while (!pending.empty()) {
+  std::vector<Step>& pending = pending_;
+  pending.assign(1, {term});
+  while (true) {
     const auto [next, parts_done] = pending.back();
     pending.pop_back();
     if (!parts_done && folded_.contains(next)) continue;
@@ -111,8 +108,8 @@ Result<TermId> Workspace::fold(TermId term) {
     // A fold that runs out of steps leaves its work half done.
     if (session().meter().gone() || terms_.depth(result) > max_form_levels) return budget_exceeded();
     folded_.emplace(next, result);
+    if (pending.empty()) return result;
   }
-  return folded_.at(term);
 }
 
 TermId Workspace::symbol_list(const std::vector<SymbolId>& names) const {

@@ -81,6 +81,11 @@ class Workspace {
   void note_derivative(TermId term, SymbolId variable, TermId derivative);
 
  private:
+  struct Step {
+    TermId term;
+    bool parts_done = false;
+  };
+
   bool stays(TermId term) const;
   bool is_folded_by_parts(TermId term) const;
   Result<TermId> fold_around_parts(TermId term);
@@ -89,6 +94,9 @@ class Workspace {
   TermStore& terms_;
   std::unordered_map<TermId, TermId> folded_;
   std::unordered_map<uint64_t, TermId> derivatives_;  // by term and variable
+  // Only `fold` uses these, and it never calls itself. Most folds are too small to be worth an allocation.
+  std::vector<Step> pending_;
+  std::vector<TermId> parts_;
 };
 
 // Add, Subtract, Multiply, Divide, Power or Negate.
