@@ -15,6 +15,7 @@
 
 #include "base/src/hash.hpp"
 #include "base/src/stack_guard.hpp"
+#include "morvex-ir/src/budget.hpp"
 
 namespace morvex_ir {
 namespace {
@@ -23,6 +24,9 @@ using morvex_types::Diagnostic;
 using morvex_types::DiagnosticCode;
 
 std::atomic<uint64_t> next_term_store_id = 1;
+
+// A term is never freed, and takes far more room than an item of a list.
+constexpr uint64_t new_term_steps = 4;
 
 uint64_t number_fingerprint(const NumericValue& value) {
   return fnv_mix(fnv_mix(0x76755c6835b2525c, value.fingerprint_domain_tag()), fnv1a(value.to_render_string()));
@@ -125,6 +129,7 @@ TermId TermStore::append(TermNode node, SourceSpan span, std::optional<uint32_t>
   const bool has_span = span != SourceSpan{};
   if (has_span && spans_.size() == spans_.capacity()) spans_.reserve(std::max<size_t>(16, spans_.size() * 2));
 
+  charge(*this, new_term_steps);
   const TermId term(size());
   nodes_.emplace_back(node);
   if (has_span) spans_.emplace_back(term, span);

@@ -11,6 +11,8 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "morvex-ir/src/budget.hpp"
+
 namespace morvex_rewriter {
 
 using morvex_ir::TermKind;
@@ -226,6 +228,7 @@ bool occurs_free(const TermStore& store, TermId term, SymbolId name) {
     if (store.symbol(next) == name) return true;
     const Children children = store.children(next);
     if (children.empty() || !seen.insert(next).second) continue;
+    charge_visit(store, children.size());
     const auto form = binding_form(store, next);
     open(form && binds(store, *form, name) ? bounds(store, next, *form) : children);
   }
@@ -249,6 +252,7 @@ class FreeSubstitution {
       if (is_closed(step.term) || step.scope->done.contains(step.term)) continue;
       const auto form = binding_form(store_, step.term);
       if (!step.inner) {
+        charge_visit(store_, store_.children(step.term).size());
         Scope* inner = form ? inner_scope(*step.scope, store_.children(step.term)[form->body], *form) : step.scope;
         pending_.push_back({step.term, step.scope, inner});
         if (form) {
@@ -349,6 +353,7 @@ class FreeSubstitution {
       const TermId next = pending.back();
       pending.pop_back();
       if (store_.is_literal(next) || !seen.insert(next).second) continue;
+      charge_visit(store_, store_.children(next).size());
       if (const auto symbol = store_.symbol(next)) mentioned_->insert(*symbol);
       for (TermId child : store_.children(next)) pending.push_back(child);
     }

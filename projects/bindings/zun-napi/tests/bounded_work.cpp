@@ -46,6 +46,13 @@ TEST(BoundedWork, IsPaidForByItsSize) {
       {fraction, "q < q + 1", 10, 500},
       {fraction, "Union[{q, q + 1, q + 2}]", 1, 100},
       {fraction, "Norm[{q, 1/q}]", 0, 10},
+      {"0", "g[g[g[g[g[g[g[g[g[g[k]]]]]]]]]]", 1000, 6000},
+      {"l = Append[Range[10000], x]", "Dot[l, 2]", 5, 30},
+      {"m = ConstantArray[Range[10^6], 10^6]", "Transpose[m]", 0, 1},
+      {list, "ReplaceAll[x, l]", 5, 30},
+      {"s = Apply[Plus, Array[f, 10000]]", "0*s", 5, 60},
+      {"d = x; Do[d = f[d], {1000}]", "Coefficient[d, x]", 10, 200},
+      {"w = x; Do[w = f[w, w], {40}]", "D[w, x]", 0, 2},
       {"0", "Series[Tan[x], {x, 0, 4000000000}]", 0, 0},
   };
   for (const auto& [given, work, least, most] : cases) {
@@ -62,6 +69,13 @@ TEST(BoundedWork, IsPaidForByItsSize) {
     EXPECT_GE(passes, least);
     EXPECT_LE(passes, most);
   }
+}
+
+TEST(BoundedWork, LeavesRoomForLargeMatrices) {
+  const auto session = std::make_shared<session::Session>();
+  answer(session, "square[n_] := Table[Table[Mod[i^3*j^2 + 7*i*j^3 + i + j, 997], {i, n}], {j, n}]");
+  EXPECT_EQ(answer(session, "m = square[200]; Det[m]^2 > 0"), "True");
+  EXPECT_EQ(answer(session, "m = square[80]; Tr[Dot[m, Inverse[m]]]"), "80");
 }
 
 TEST(BoundedWork, TextsHaveALimitInDigits) {

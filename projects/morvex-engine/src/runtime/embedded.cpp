@@ -5,6 +5,7 @@
 
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/runtime/values/arena.hpp"
+#include "morvex-ir/src/budget.hpp"
 
 namespace morvex_engine {
 
@@ -41,6 +42,7 @@ TermId Session::as_written(TermId term) {
       for (TermId child : std::views::reverse(children))
         if (!is_plain(child) && !done.contains(child)) pending.push_back(child);
       if (pending.size() != open) continue;
+      charge_visit(terms, children.size());
       parts.clear();
       for (TermId child : children) parts.push_back(result(child));
       if (const EmbeddedRequest* request = std::as_const(*this).embedded_request(next)) {

@@ -9,6 +9,7 @@
 #include "morvex-engine/src/terms/arithmetic.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
+#include "morvex-ir/src/budget.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
 
 namespace morvex_engine {
@@ -285,7 +286,9 @@ class Powers {
       pending.pop_back();
       if (next == variable_) return true;
       const Terms parts = terms_.children(next);
-      if (!parts.empty() && free_.insert(next).second) pending.insert(pending.end(), parts.begin(), parts.end());
+      if (parts.empty() || !free_.insert(next).second) continue;
+      charge_visit(terms_, parts.size());
+      pending.insert(pending.end(), parts.begin(), parts.end());
     }
     return false;
   }

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "morvex-engine/src/diagnostics.hpp"
+#include "morvex-engine/src/prices.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
@@ -50,6 +51,7 @@ Maybe<NumericValue> compute(Session& session, SemanticOperator operation, Terms 
   };
   const auto fold = [&](int64_t start, auto kernel) -> Maybe<NumericValue> {
     if (operands.empty()) return start;
+    if (operands.size() == 1) spend(session, pass_steps(limbs_in(number(0))));
     std::optional<NumericValue> result = number(0).clone();
     for (size_t at = 1; result && at < operands.size(); ++at) result = TRY(combine(kernel, *result, number(at)));
     return result;

@@ -8,12 +8,14 @@
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/domains/linear_algebra/ops/products.hpp"
+#include "morvex-engine/src/domains/linear_algebra/price.hpp"
 #include "morvex-engine/src/domains/linear_algebra/result.hpp"
 #include "morvex-engine/src/prices.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/array.hpp"
 #include "morvex-engine/src/terms/outcome.hpp"
+#include "morvex-ir/src/budget.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
 #include "morvex-numeric/src/value/complex.hpp"
 
@@ -64,6 +66,7 @@ class ComplexReader {
         pending.pop_back();
         continue;
       }
+      if (!session_.meter().spend(4 + terms_.children(next).size() / 4)) return std::nullopt;
       if (auto atom = read_atom(next)) {
         done_.emplace(next, *std::move(atom));
         continue;
@@ -74,7 +77,10 @@ class ComplexReader {
       const size_t open = pending.size();
       for (TermId part : parts)
         if (!done_.contains(part)) pending.push_back(part);
-      if (pending.size() == open) done_.emplace(next, combine(*operation, parts));
+      if (pending.size() != open) continue;
+      auto value = combine(*operation, parts);
+      if (!value) return std::nullopt;
+      done_.emplace(next, *std::move(value));
     }
     return done_.at(term).clone();
   }
@@ -115,13 +121,17 @@ class ComplexReader {
     return std::nullopt;
   }
 
-  ExactComplex combine(SemanticOperator operation, Children parts) const {
+  // None when the budget is gone.
+  std::optional<ExactComplex> combine(SemanticOperator operation, Children parts) const {
     using namespace linear_algebra;
     if (operation == SemanticOperator::Negate) return complex_sub({}, done_.at(parts[0]));
     if (operation == SemanticOperator::Subtract) return complex_sub(done_.at(parts[0]), done_.at(parts[1]));
     const bool adds = operation == SemanticOperator::Add;
     ExactComplex result{adds ? Rational() : Rational::one(), Rational()};
-    for (TermId part : parts) result = (adds ? complex_add : complex_mul)(result, done_.at(part));
+    for (TermId part : parts) {
+      if (!session_.meter().spend(arithmetic_steps(result, done_.at(part)))) return std::nullopt;
+      result = (adds ? complex_add : complex_mul)(result, done_.at(part));
+    }
     return result;
   }
 
@@ -143,6 +153,7 @@ std::optional<MatrixShape> list_shape(const TermStore& terms, TermId term) {
   if (!terms.is_kind(term, TermKind::Collection) || items.empty()) return MatrixShape{1, 1};
   if (!terms.is_kind(items[0], TermKind::Collection)) return MatrixShape{1, items.size()};
   const size_t cols = terms.children(items[0]).size();
+  charge(terms, items.size() / 4);
   const bool fits = std::ranges::all_of(items, [&](TermId row) {
     return terms.is_kind(row, TermKind::Collection) && terms.children(row).size() == cols;
   });
@@ -151,9 +162,14 @@ std::optional<MatrixShape> list_shape(const TermStore& terms, TermId term) {
 
 namespace {
 
-// Calls `read` with each entry, row by row, until one is refused.
+// Calls `read` with each entry, row by row, until one is refused. What was read is paid for, also if it is of no use.
 template <class Read>
-bool read_entries(const TermStore& terms, TermId term, Read read) {
+bool read_entries(const TermStore& terms, TermId term, Read take) {
+  const auto read = [&](TermId entry) {
+    const NumericValue* number = terms.number(entry);
+    charge(terms, 1 + (number ? pass_steps(limbs_in(*number)) : 0));
+    return take(entry);
+  };
   const Children items = terms.children(term);
   if (!terms.is_kind(term, TermKind::Collection) || items.empty()) return read(term);
   if (!terms.is_kind(items[0], TermKind::Collection)) return std::ranges::all_of(items, read);
@@ -212,7 +228,7 @@ std::optional<MatrixRef> term_as_matrix(Session& session, TermId term) {
   if (const auto* found = known.find(term)) return *found;
   std::optional<MatrixRef> ref;
   if (auto matrix = term_to_exact_matrix_session(session, term)) ref = new_matrix(session, *std::move(matrix));
-  known.insert(term, ref);
+  if (ref || !session.meter().gone()) known.insert(term, ref);  // the next request may get further
   return ref;
 }
 
@@ -220,7 +236,7 @@ std::optional<MatrixRef> list_as_matrix(Session& session, TermId list) {
   const TermStore& terms = session.terms;
   if (!terms.is_kind(list, TermKind::Collection) || terms.children(list).empty()) return std::nullopt;
   const auto shape = list_shape(terms, list);
-  if (!shape || shape->cols == 0) return std::nullopt;
+  if (!shape || shape->cols == 0 || !linear_algebra::element_count(shape->rows, shape->cols)) return std::nullopt;
   if (const auto exact = term_as_matrix(session, list)) return exact;
   std::vector<double> entries;
   const bool is_matrix = read_entries(terms, list, [&](TermId entry) {
@@ -478,13 +494,9 @@ std::optional<std::vector<TermId>> range_int_terms(Session& session, int64_t sta
   const __int128 count = (static_cast<__int128>(end) - start) / step + 1;
   if (count > static_cast<__int128>(max_list_items)) return std::nullopt;
   values.reserve(static_cast<size_t>(count));
-  const uint32_t known_terms = session.terms.size();
   for (__int128 value = start; values.size() < static_cast<size_t>(count); value += step) {
     values.push_back(push_int(session, static_cast<int64_t>(value)));
   }
-  // A number that is new takes far more room than an item of a list, and is never freed either.
-  constexpr uint64_t steps_for_new_number = 4;
-  spend(session, steps_for_new_number * (session.terms.size() - known_terms));
   return values;
 }
 

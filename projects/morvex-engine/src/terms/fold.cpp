@@ -22,6 +22,7 @@
 #include "morvex-engine/src/terms/arithmetic.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/positions.hpp"
+#include "morvex-ir/src/budget.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
 
 namespace morvex_engine {
@@ -296,6 +297,7 @@ class Fold {
       if (!is_sum(part) && !terms_.is_application(part, SemanticOperator::Multiply)) continue;
       if (!seen.insert(part).second) continue;
       const Children inner = terms_.children(part);
+      charge_visit(terms_, inner.size());
       pending.insert(pending.end(), inner.begin(), inner.end());
     }
     const TermId zero = push_int(session_, 0);

@@ -5,6 +5,7 @@
 
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-ir/src/budget.hpp"
 
 namespace morvex_engine {
 
@@ -20,9 +21,11 @@ const std::vector<SymbolId>& names_in(Session& session, TermId term) {
     pending.pop_back();
     if (const auto name = terms.symbol(next)) names.push_back(*name);
     if (const auto* known = session.names_in_values.find(next)) {
+      charge(terms, known->size());
       names.insert(names.end(), known->begin(), known->end());
       continue;
     }
+    charge_visit(terms, terms.children(next).size() / 4);
     for (TermId child : terms.children(next)) {
       if (!terms.is_literal(child) && seen.insert(child).second) pending.push_back(child);
     }

@@ -14,6 +14,7 @@
 #include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/search.hpp"
+#include "morvex-ir/src/budget.hpp"
 
 namespace morvex_engine {
 
@@ -44,6 +45,7 @@ T rebuild(const TermStore& terms, TermId term, Known known, Make make) {
     for (TermId child : std::views::reverse(children))
       if (!done.contains(child)) pending.push_back(child);
     if (pending.size() != open) continue;
+    charge_visit(terms, children.size());
     parts.clear();
     for (TermId child : children) parts.push_back(done.at(child));
     done.emplace(next, make(next, parts));
@@ -103,7 +105,7 @@ bool pattern_matches(const Session& session, TermId term, TermId pattern) {
 Result<bool> search_parts(Session& session, TermId term, const std::function<bool(TermId)>& is_wanted) {
   bool is_paid = true;
   const bool found = any_part(session.terms, term, [&](TermId part) {
-    is_paid = spend(session, session.terms.children(part).size());
+    is_paid = spend(session, 1 + session.terms.children(part).size());
     return !is_paid || is_wanted(part);
   });
   if (!is_paid) return budget_exceeded();

@@ -15,6 +15,12 @@ namespace {
 
 constexpr BlockId entry{0};
 
+// Table and Sum come with a new term for each value, and a loop with a new function in each pass. Should the budget end
+// here, the program doesn't get far.
+void pay_for(Session& session, const CompiledRequest& request) {
+  session.meter().spend(8 + 2 * request.program.instructions.size());
+}
+
 // Which constant each register is loaded from, and the instructions that register a rule depending on a parameter.
 Result<std::shared_ptr<const RuleParameters>> locate(const Session& session, const CompiledRequest& request,
                                                      RuleParameters parameters, Names names) {
@@ -69,8 +75,7 @@ Result<std::shared_ptr<const CompiledRequest>> compile_term(Session& session, Te
   auto compiled =
       std::make_shared<CompiledRequest>(TRY(execution::vm_codegen::generate_program(session.terms, module)));
   compiled->matrix_surface_mode = session.matrix_surface_mode;
-  // Table and Sum come with a new term for each value. Should the budget end here, the program doesn't get far.
-  session.meter().spend(8 + 2 * compiled->program.instructions.size());
+  pay_for(session, *compiled);
   session.compiled_terms.insert(term, compiled, compiled->program.instructions.size());
   return std::shared_ptr<const CompiledRequest>(std::move(compiled));
 }
@@ -91,6 +96,7 @@ Result<std::shared_ptr<const CompiledRequest>> compile_rule(Session& session, co
   const VerifiedModule module = TRY(std::move(lowering).finish());
   CompiledRequest compiled = TRY(execution::vm_codegen::generate_program(session.terms, module));
   compiled.matrix_surface_mode = session.matrix_surface_mode;
+  pay_for(session, compiled);
   compiled.parameters = TRY(locate(session, compiled, std::move(places), parameters));
   return std::make_shared<const CompiledRequest>(std::move(compiled));
 }

@@ -257,7 +257,10 @@ Result<void> RequestLowering::lower(BlockId block, const control::Iterate& plan)
     return morvex_rewriter::substitute_free(session_, body->term, {{binder, item}});
   };
   if (!reaches_further(body->term, binder)) {
-    for (TermId& item : items) item = body_at(item);
+    for (TermId& item : items) {
+      if (session_.meter().gone()) return budget_exceeded();
+      item = body_at(item);
+    }
     return lower_term(block, session_.terms.push_collection(morvex_ir::list_kind, items));
   }
   return in_scope(block, [&](BlockId inside) -> Result<void> {
@@ -265,7 +268,7 @@ Result<void> RequestLowering::lower(BlockId block, const control::Iterate& plan)
     const SsaValueId key = builder_.load(code, ConstantValue::symbol(binder));
     std::vector<SsaValueId> results;
     for (TermId item : items) {
-      if (builder_.is_full()) return budget_exceeded();
+      if (builder_.is_full() || session_.meter().gone()) return budget_exceeded();
       write_binding(code, key, TRY(hold(code, item)), BindingOrigin::Block);
       results.push_back(TRY(lower_pure_expr(code, body_at(item))));
     }

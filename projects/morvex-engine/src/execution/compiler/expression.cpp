@@ -266,11 +266,16 @@ Result<SsaValueId> RequestLowering::lower_pure_expr(Code& code, TermId term) {
   std::vector<SsaValueId> values;
   TRY(open_term(code, term, frames, values));
   size_t look_ahead = builder_.operations() + 100'000;
+  // Whoever asked may go on, and ask again.
+  const auto too_large = [&] {
+    session_.meter().spend(2 * builder_.operations());
+    return budget_exceeded();
+  };
   while (!frames.empty()) {
-    if (builder_.is_full()) return budget_exceeded();
+    if (builder_.is_full()) return too_large();
     if (builder_.operations() > look_ahead) {
       // A term that shares its parts can unfold without end. Better to know before memory is full of it.
-      if (unfolded_size(session_, term) > ModuleBuilder::max_operations) return budget_exceeded();
+      if (unfolded_size(session_, term) > ModuleBuilder::max_operations) return too_large();
       look_ahead = SIZE_MAX;
     }
     const size_t position = frames.back().next++;

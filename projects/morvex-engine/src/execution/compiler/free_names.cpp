@@ -8,6 +8,7 @@
 #include "morvex-engine/src/execution/compiler/question_places.hpp"
 #include "morvex-engine/src/execution/compiler/request_places.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-ir/src/budget.hpp"
 
 namespace morvex_engine::execution::compiler {
 
@@ -51,6 +52,7 @@ class TermWalk {
   };
 
   void open(Children parts, uint32_t scope) {
+    charge_visit(terms_, parts.size());
     for (TermId part : std::views::reverse(parts)) {
       if (!terms_.is_literal(part)) pending_.push_back({part, scope});
     }

@@ -108,6 +108,7 @@ Outcome apply_map_thread(ExecutionHost& host, SemanticOperator operation, Args o
   std::vector<TermId> results;
   std::vector<TermId> arguments(lists.size());
   for (size_t at = 0; at < length; ++at) {
+    if (!spend(session, lists.size())) return budget_exceeded();
     for (size_t list = 0; list < lists.size(); ++list) arguments[list] = store.children(lists[list])[at];
     if (is_operator_value(store, terms[0])) {
       results.push_back(TRY(re_eval_term(session, rebuild_application(session, terms[0], arguments))));
@@ -193,6 +194,7 @@ Outcome apply_replace_all(ExecutionHost& host, SemanticOperator operation, Args 
   Session& session = host.session();
   const TermStore& store = session.terms;
   const std::vector<TermId> terms = TRY(host.slots_as_terms(operands));
+  if (!spend(session, store.children(terms[1]).size())) return budget_exceeded();
   std::vector<Replacement> rules;
   for (TermId rule : is_list(session, terms[1]) ? store.children(terms[1]) : Terms(terms).last(1)) {
     const Terms sides = store.children(rule);

@@ -9,6 +9,7 @@
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/execution/execution_host/arrays.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
+#include "morvex-engine/src/prices.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
@@ -92,9 +93,13 @@ Result<void> grow(Session& session, MatrixValue& matrix, MatrixShape shape) {
 }
 
 Result<void> store_in_matrix(Session& session, MatrixValue& matrix, IndexSpecs specs, TermId value) {
+  const auto entry_of = [&](TermId term) {
+    if (const NumericValue* number = session.terms.number(term)) spend(session, 1 + pass_steps(limbs_in(*number)));
+    return term_to_matrix_entry(session.terms, term, matrix.parent());
+  };
   const MatrixTarget place = matrix_axes_to_store_target(matrix.shape(), specs);
   if (const auto* cell = std::get_if<matrix_target::Cell>(&place)) {
-    MatrixEntry entry = TRY(term_to_matrix_entry(session.terms, value, matrix.parent()));
+    MatrixEntry entry = TRY(entry_of(value));
     TRY(grow(session, matrix, cell->shape));
     return matrix.set_owned(cell->row, cell->col, std::move(entry));
   }
@@ -102,7 +107,7 @@ Result<void> store_in_matrix(Session& session, MatrixValue& matrix, IndexSpecs s
   if (!slice) return misplaced(place, matrix.shape());
   std::vector<MatrixEntry> entries;
   for (TermId item : TRY(slice_items(session.terms, value, *slice))) {
-    entries.push_back(TRY(term_to_matrix_entry(session.terms, item, matrix.parent())));
+    entries.push_back(TRY(entry_of(item)));
   }
   TRY(grow(session, matrix, slice->shape));
   for (uint64_t at = 0; at < entries.size(); ++at) {

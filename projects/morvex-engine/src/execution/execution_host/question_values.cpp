@@ -157,6 +157,7 @@ Result<DomainRequest> with_values(Session& session, const DomainRequest& request
 
 bool is_beyond_scalar_rules(const Session& session, const DomainRequest& request) {
   const auto is_opaque = [&](TermId part) {
+    session.meter().spend(1 + session.terms.children(part).size());
     if (is_plain_algebra(session.terms, part)) return is_nonlinear_in_array(session, part);
     return is_unknown_list(session, part);
   };
