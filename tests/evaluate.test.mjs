@@ -120,7 +120,7 @@ test("derived handles name the result that they come from", () => {
   assert.equal(zun.expression("x + x", "mathematica").simplify().derivedFrom, null);
 });
 
-test("what isn't built yet refuses", () => {
+test("only a plot can be drawn", () => {
   const value = zun.evaluate("x^2", "mathematica");
   for (const call of [() => zun.plotSvg("x^2", "mathematica"), () => value.plotSvg()]) {
     assert.throws(call, generic("not a supported 1-D plot form"));

@@ -165,6 +165,12 @@ auto MatlabBuilder::build_words(Children& children) -> Built<Expressions> {
   return take_from(expressions_, first);
 }
 
+// Kept out of the recursion's frames, since a statement is as large as its largest form.
+template <class Form>
+[[gnu::noinline]] static const Statement* make_statement(vek_core::SyntaxArena& arena, Span span, const Form& form) {
+  return arena.make(Statement{span, form});
+}
+
 // The statement of what `build` makes of a node's children. A frame for each kind keeps the recursion's frames small.
 template <class Form, auto build>
 [[gnu::noinline]] auto MatlabBuilder::build_as(const Node& node) -> Built<const Statement*> {
@@ -172,7 +178,7 @@ template <class Form, auto build>
   Children children = node.children;
   const Form form{TRY((this->*build)(children))};
   pass_while(children, is_any);
-  return arena_.make(Statement{span, form});
+  return make_statement(arena_, span, form);
 }
 
 auto MatlabBuilder::build_stmt(const Node& node) -> Built<const Statement*> {
