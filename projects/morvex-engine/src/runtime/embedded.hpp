@@ -59,6 +59,7 @@ struct EmbeddedRequests {
   StableVector<EmbeddedRequest> entries;       // by the number of the private head
   std::unordered_map<uint64_t, TermId> terms;  // what stands in terms for a text
   bool any_assigns = false;
+  bool any_function_assigns = false;  // a rule was made whose body changes something outside itself
 
   // Equal terms can mean different things in different dialects.
   static uint64_t key(TermId written, uint8_t dialect) { return uint64_t{dialect} << 32 | written.value; }

@@ -6,6 +6,7 @@
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
+#include "morvex-engine/src/execution/execution_host/skipped.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
@@ -161,6 +162,7 @@ Outcome ExecutionHost::register_compiled_rule(uint32_t target, uint32_t rule) {
       const auto is_pattern = [&](TermId term) { return has_pattern(session_, term); };
       if (std::ranges::any_of(literals_of(made->pattern), is_pattern)) return run_diagnostic("rejected");
     }
+    TRY(note_assignments(session_, *made));
     session_.definitions.register_extension_request_rule(session_.terms, ExtensionOperatorId(target), std::move(made));
   } else {
     const TermRule& term_rule = std::get<TermRule>(entry);

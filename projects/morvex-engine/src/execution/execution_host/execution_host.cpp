@@ -54,9 +54,9 @@ Outcome ExecutionHost::apply_semantic(uint32_t operator_code, Args operands) {
   Outcome outcome = row.run ? row.run(*this, *operation, operands) : apply_residual_echo(*operation, operands);
   const bool stays =
       outcome && outcome->slot().is(Kind::Term) && session_.terms.is_application(outcome->slot().as_term(), *operation);
-  if (stays && runs_held_operand(*operation) && TRY(skips_assignment(session_, outcome->slot().as_term()))) {
-    return host_diagnostic("assignment_not_run");
-  }
+  if (!stays || !runs_held_operand(*operation)) return outcome;
+  if (TRY(skips_assignment(session_, outcome->slot().as_term()))) return host_diagnostic("assignment_not_run");
+  if (may_skip_call(session_)) return HostOutcome::residual(outcome->slot());
   return outcome;
 }
 

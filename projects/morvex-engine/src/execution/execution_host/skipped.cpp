@@ -42,4 +42,14 @@ Result<bool> skips_assignment(Session& session, TermId term) {
   return writes && !waits;
 }
 
+bool may_skip_call(const Session& session) { return session.embedded.any_function_assigns; }
+
+Result<void> note_assignments(Session& session, const RequestRule& rule) {
+  if (session.matrix_surface_mode || may_skip_call(session)) return {};
+  const auto free = TRY(execution::compiler::free_names(session, *rule.request));
+  const auto is_written = [](FreeName name) { return name.use == NameUse::Written; };
+  session.embedded.any_function_assigns = free.defines || std::ranges::any_of(free.names, is_written);
+  return {};
+}
+
 }  // namespace morvex_engine

@@ -7,6 +7,7 @@
 namespace morvex_engine {
 
 class Session;
+struct RequestRule;
 
 // Whether the operator runs an operand that it holds: Map its function, Sum its body.
 bool runs_held_operand(SemanticOperator operation);
@@ -14,5 +15,10 @@ bool runs_held_operand(SemanticOperator operation);
 // Whether the term, which stays, assigns to a name outside itself and waits for nothing: every name in it has a value.
 // If[y > 0, s = 1] may be decided one day, If[OddQ[3], s = 1] never.
 Result<bool> skips_assignment(Session& session, TermId term);
+
+// Whether what stays could have called a function that assigns. Which functions it would have reached isn't followed,
+// so that is a doubt, and no failure. Each new rule has to be noted for it.
+bool may_skip_call(const Session& session);
+Result<void> note_assignments(Session& session, const RequestRule& rule);
 
 }  // namespace morvex_engine
