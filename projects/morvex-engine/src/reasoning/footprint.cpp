@@ -1,6 +1,8 @@
 #include "morvex-engine/src/reasoning/footprint.hpp"
 
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
+#include "morvex-engine/src/domains/linear_algebra/price.hpp"
+#include "morvex-engine/src/prices.hpp"
 #include "morvex-engine/src/reasoning/state.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
@@ -10,6 +12,9 @@ namespace {
 // With what the allocator and the indexes add.
 constexpr uint64_t empty_session = 16 << 10, each_term = 64, each_symbol = 128, each_detail = 128, each_claim = 600,
                    each_monomial = 64, each_request = 1000, each_group = 1000;
+
+// Long numbers lie in the heap of the thread, which all its sessions share, so that heap can't tell whose they are.
+constexpr uint64_t each_limb = sizeof(uint64_t);
 
 }  // namespace
 
@@ -29,6 +34,11 @@ uint64_t Footprint::bytes(Session& session) {
   for (; terms_ < session.terms.size(); ++terms_) {
     const std::string* text = session.terms.text(TermId(terms_));
     counted_ += each_term + session.terms.children(TermId(terms_)).size_bytes() + (text ? text->size() : 0);
+    if (const NumericValue* number = session.terms.number(TermId(terms_))) counted_ += each_limb * limbs_in(*number);
+  }
+  for (; matrices_ < session.matrices().size(); ++matrices_) {
+    const linear_algebra::MatrixValue matrix = *session.matrices().resolve_owning(MatrixRef(matrices_));
+    if (!matrix.is_machine()) counted_ += each_limb * limbs_in(matrix);
   }
   for (; records_ < session.results.size(); ++records_) {
     const ResultRecord& record = *session.results.get(ResultId(records_));

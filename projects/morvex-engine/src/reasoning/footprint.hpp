@@ -20,7 +20,7 @@ class Footprint {
 
   uint64_t counted_ = 0;
   uint32_t terms_ = 0, records_ = 0;
-  uint64_t series_ = 0, polynomials_ = 0;
+  uint64_t matrices_ = 0, series_ = 0, polynomials_ = 0;
   bool has_domains_ = false;  // asking the session would make them
 };
 
