@@ -54,6 +54,8 @@ TEST(BoundedWork, IsPaidForByItsSize) {
       {"d = x; Do[d = f[d], {1000}]", "Coefficient[d, x]", 10, 200},
       {"w = x; Do[w = f[w, w], {40}]", "D[w, x]", 0, 2},
       {"0", "Series[Tan[x], {x, 0, 4000000000}]", 0, 0},
+      {"0", "D[Abs[x*If[c > 1, 2, x]], x]", 100, 30'000},
+      {"0", "Grad[Sign[y - Limit[1/t, t -> 0]], {x, y}]", 100, 30'000},
   };
   for (const auto& [given, work, least, most] : cases) {
     SCOPED_TRACE(work);
@@ -103,6 +105,11 @@ TEST(BoundedWork, ASessionReportsWhatItKeeps) {
   EXPECT_GT(after("Length[IdentityMatrix[60]]"), 60 * 60 * sizeof(morvex_numeric::Integer));
   EXPECT_GT(after("ConstantArray[x, 10^5]; 1"), 400'000u);
   EXPECT_GT(after("m = {{1, 2}, {3, 4}}; Do[Inverse[m], {1000}]"), 200'000u);
+  // Long numbers, of 3,508 bytes or more each.
+  EXPECT_GT(after("a = 7^9999; Do[a + k, {k, 1000}]"), 1000 * 3508u);
+  EXPECT_GT(after("a = 7^9999; Do[k/a, {k, 100}]"), 100 * 3500u);
+  EXPECT_GT(after("m = {{7^9999, 7^9999}, {7^9999, 7^9999}}; Do[m = KroneckerProduct[m, {{1, 1}, {1, 1}}], {4}]; 0"),
+            1024 * 3508u);
 
   std::string list = "{x";
   for (int i = 0; i < 1000; ++i) list += ", f[x]";

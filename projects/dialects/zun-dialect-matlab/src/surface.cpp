@@ -142,8 +142,7 @@ std::optional<std::string_view> application_surface_name(const morvex_ir::TermCo
   const auto head = session.terms.head(term);
   if (!head) return std::nullopt;
   if (const auto semantic = head->semantic()) return semantic_to_surface(*semantic);
-  if (!session.extensions.contains(*head->extension())) return std::nullopt;
-  return session.extensions.name(*head->extension());
+  return session.extensions.name(*head);
 }
 
 morvex_ir::TermId push_matlab_call(morvex_ir::TermContext& session, std::string_view surface_name,

@@ -119,9 +119,7 @@ class TraitFinder {
     if (const EmbeddedRequest* request = session_.embedded_request(term)) {
       return inside | opaque | (at_hand(request->written) & list_inside);
     }
-    if (const auto extension = head->extension()) {
-      return inside | of_head(session_.extensions.name(*extension)) | (of_arrays_ ? opaque : 0);
-    }
+    if (const auto name = session_.extensions.name(*head)) return inside | of_head(*name) | (of_arrays_ ? opaque : 0);
     if (parts.empty()) return inside;  // the operator itself, handed over as a function
 
     const Role role = roles[head->semantic()->byte()];

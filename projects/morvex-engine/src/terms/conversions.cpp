@@ -96,9 +96,9 @@ class ComplexReader {
   std::optional<SemanticOperator> arithmetic(TermId term) const {
     const auto head = terms_.head(term);
     if (!head) return std::nullopt;
-    if (session_.embedded_request(term)) return std::nullopt;
     const size_t operands = terms_.children(term).size();
-    const auto operation = head->semantic() ? head->semantic() : named(session_.extensions.name(*head->extension()));
+    const auto name = session_.extensions.name(*head);
+    const auto operation = name ? named(*name) : head->semantic();
     if (!operation) return std::nullopt;
     switch (*operation) {
       case SemanticOperator::Add:

@@ -98,9 +98,7 @@ Result<std::set<std::string_view>> collect_variables_from_term(Session& session,
     if (is_imaginary_unit(session, next)) continue;
     if (const auto symbol = terms.symbol(next)) names.insert(terms.symbols.name(*symbol));
     const auto head = terms.head(next);
-    if (head && head->extension() && !session.embedded_request(next)) {
-      names.insert(session.extensions.name(*head->extension()));
-    }
+    if (const auto name = head ? session.extensions.name(*head) : std::nullopt) names.insert(*name);
     for (TermId child : terms.children(next))
       if (seen.insert(child).second) pending.push_back(child);
   }

@@ -82,8 +82,7 @@ class Converter {
   }
   std::string_view head_name(ApplicationHead head) const {
     if (const auto semantic = head.semantic()) return semantic_to_surface(*semantic);
-    if (!session_.extensions.contains(*head.extension())) return "?";
-    return session_.extensions.name(*head.extension());
+    return session_.extensions.name(head).value_or("?");
   }
 
   const Session& session_;

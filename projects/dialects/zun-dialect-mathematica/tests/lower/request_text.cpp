@@ -111,7 +111,7 @@ class Writer {
       case TermPattern::Kind::Literal:
         return text(pattern.term());
       case TermPattern::Kind::Application:
-        return session_.extensions.name(*pattern.head().extension()) + "(" + list(pattern.parts()) + ")";
+        return std::string(*session_.extensions.name(pattern.head())) + "(" + list(pattern.parts()) + ")";
       case TermPattern::Kind::Typed:
         return std::get<morvex_rewriter::AtomKind>(pattern.constraint()) == morvex_rewriter::AtomKind::Integer
                    ? "_Integer"

@@ -42,12 +42,11 @@ std::optional<TermId> radicand_of(const Workspace& work, TermId term) {
 // The rules for Abs and Sign are those of real numbers.
 Result<bool> holds_complex(Workspace& work, TermId term, SymbolId variable) {
   std::vector<TermId> radicands;
-  const bool is_written = work.any_part(term, [&](TermId part) {
+  const bool is_written = work.any_part(work.session().as_written(term), [&](TermId part) {
     if (const auto radicand = radicand_of(work, part)) radicands.push_back(*radicand);
     if (const NumericValue* number = work.number_of(part))
       return number->kind() == morvex_numeric::NumericKind::Complex;
-    const auto head = work.terms().head(part);
-    if (head && head->extension()) return work.session().extensions.name(*head->extension()) == "Complex";
+    if (const auto head = work.terms().head(part)) return work.session().extensions.name(*head) == "Complex";
     return !work.is_var_symbol(part, variable) && is_imaginary_literal(work, part);
   });
   if (is_written) return true;

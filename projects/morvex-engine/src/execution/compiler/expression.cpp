@@ -87,8 +87,8 @@ bool gives_boolean(SemanticOperator head) {
 // A table over several variables isn't built. Evaluated once, without their values, its body would mean something else.
 bool is_unbuilt_table(const Session& session, TermId call) {
   const auto head = session.terms.head(call);
-  if (!head || !head->extension() || session.terms.children(call).size() <= 2) return false;
-  return !session.matrix_surface_mode && session.extensions.name(*head->extension()) == "Table";
+  if (!head || session.terms.children(call).size() <= 2) return false;
+  return !session.matrix_surface_mode && session.extensions.name(*head) == "Table";
 }
 
 // Applied to partial results, these give what they give for all arguments at once.

@@ -20,9 +20,7 @@ bool RequestLowering::is_range(TermId term) const {
   const auto head = terms_.head(term);
   if (!head) return false;
   if (head->is(Range)) return true;
-  const auto extension = head->extension();
-  if (!extension || !session_.extensions.contains(*extension)) return false;
-  const std::string& name = session_.extensions.name(*extension);
+  const auto name = session_.extensions.name(*head);
   return name == "Range" || name == "Span";
 }
 

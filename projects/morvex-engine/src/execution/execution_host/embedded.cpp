@@ -102,8 +102,8 @@ Outcome ExecutionHost::run_embedded(EmbeddedRequest& request, ExtensionOperatorI
   BindingMap values;
   if (is_held_call && !is_function(session_, function)) {
     // With a capital it is a statement of the language that isn't built, such as Switch, and would have assigned.
-    const char initial = session_.extensions.name(function)[0];
-    if (initial >= 'A' && initial <= 'Z') return run_diagnostic("rejected");
+    const auto name = session_.extensions.name(function);
+    if (name && name->front() >= 'A' && name->front() <= 'Z') return run_diagnostic("rejected");
     for (size_t at = 0; at < places.size(); ++at) {
       values.insert(request.names[at].symbol, TRY(kept_place(request.names[at], places[at], false)));
     }

@@ -209,18 +209,20 @@ Maybe<HostOutcome> matrix_outcome(ExecutionHost& host, const LinearAlgebraReques
 }
 
 bool is_matrix_head(const Session& session, ExtensionOperatorId head) {
-  return find_head(session, session.extensions.name(head)) != nullptr;
+  const auto name = session.extensions.name(head);
+  return name && find_head(session, *name);
 }
 
 Maybe<HostOutcome> apply_matrix_head(ExecutionHost& host, ExtensionOperatorId head, Terms arguments) {
   Session& session = host.session();
-  const std::string_view name = session.extensions.name(head);
-  if (is_trace_of_vector(session, name, arguments)) {
+  const auto name = session.extensions.name(head);
+  if (!name) return std::nullopt;
+  if (is_trace_of_vector(session, *name, arguments)) {
     const Terms items = session.terms.children(arguments[0]);
     if (!spend(session, items.size())) return budget_exceeded();
     return answer(fold_plus_symbolic(session, items));
   }
-  const auto request = question_of(session, name, arguments);
+  const auto request = question_of(session, *name, arguments);
   if (!request) return std::nullopt;
   const Terms factors = arguments.first(request->used_operands().size());
   return matrix_outcome(host, *request,

@@ -17,8 +17,7 @@ std::optional<std::string_view> application_display_name(const TermContext& cont
   const auto head = context.terms.head(term);
   if (!head) return std::nullopt;
   if (const auto semantic = head->semantic()) return semantic->debug_label();
-  if (!context.extensions.contains(*head->extension())) return std::nullopt;
-  return context.extensions.name(*head->extension());
+  return context.extensions.name(*head);
 }
 
 }  // namespace morvex_engine
