@@ -17,6 +17,8 @@ Diagnostic budget_exceeded() { return run_diagnostic("budget_exceeded"); }
 
 Diagnostic too_deep() { return run_diagnostic("too_deep"); }
 
+Diagnostic rejected_statement(std::string_view head) { return run_diagnostic("rejected").detail("statement", head); }
+
 Diagnostic stage_failure(std::string_view stage, std::string_view reason) {
   return Diagnostic(DiagnosticCode::UnsupportedOperation).detail("domain", stage).detail("reason", reason);
 }

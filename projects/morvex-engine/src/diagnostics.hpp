@@ -17,6 +17,8 @@ Diagnostic run_diagnostic(std::string_view reason);
 Diagnostic budget_exceeded();
 // Too many runs inside one another, or a term of too many levels.
 Diagnostic too_deep();
+// The program reached a statement with this head, which can't be run.
+Diagnostic rejected_statement(std::string_view head);
 
 // A domain question got no further than this stage of its road.
 Diagnostic stage_failure(std::string_view stage, std::string_view reason);

@@ -23,6 +23,10 @@ struct RequestRule;
 
 // In the place of a dialect: the call of a function whose arguments the request evaluates, if the function has rules.
 inline constexpr uint8_t held_call = UINT8_MAX;
+// Likewise: the body of a table, with its variable declared.
+inline constexpr uint8_t table_body = UINT8_MAX - 1;
+// Likewise: a call that fails. What is written is the head of the statement that can't be run, as a text.
+inline constexpr uint8_t failing_call = UINT8_MAX - 2;
 
 enum class NameUse : uint8_t {
   Read,

@@ -176,7 +176,7 @@ struct Local {
   const WolframForm* value = nullptr;
 };
 
-// Other declarations mean nothing.
+// Other declarations are passed over.
 std::vector<Local> read_locals(const WolframForm& declarations) {
   std::vector<Local> locals;
   for (const WolframForm& item : declarations.items()) {
@@ -323,6 +323,13 @@ MorvexRequest lower_table(Lowering& in, const WolframForm& body, const WolframFo
   const TermId binder = has_binder ? in.term(iterator.items()[0]) : value;
   const TermId range = normalize_table_range(in, iterator);
   return ControlPlan{control::Iterate{.binder = binder, .range = range, .body = evaluate(value)}};
+}
+
+bool has_misfit_local(const WolframForm& call) {
+  const bool is_scope = call.is_call("With") || call.is_call("Block") || call.is_call("Module");
+  if (!is_scope || call.items().empty() || !is_list_form(call.items()[0])) return false;
+  const WolframForm& declarations = call.items()[0];
+  return read_locals(declarations).size() != declarations.items().size();
 }
 
 // Only what means the same at every time and place is written into the body.

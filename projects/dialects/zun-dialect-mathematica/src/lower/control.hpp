@@ -19,6 +19,9 @@ std::optional<morvex_engine::MorvexRequest> lower_do(Lowering& in, const Wolfram
                                                      const WolframForm& iterator);
 morvex_engine::MorvexRequest lower_table(Lowering& in, const WolframForm& body, const WolframForm& iterator);
 
+// Whether the call is a With, Block or Module that declares something other than x or x = value. Without that local its
+// body would read the name outside.
+bool has_misfit_local(const WolframForm& call);
 std::optional<morvex_engine::MorvexRequest> lower_with(Lowering& in, const WolframForm& declarations,
                                                        const WolframForm& body);
 std::optional<morvex_engine::MorvexRequest> lower_block(Lowering& in, const WolframForm& declarations,

@@ -250,7 +250,7 @@ Request lower_boole(Lowering& in, Items arguments) {
 Request lower_assert(Lowering& in, Items arguments) {
   if (arguments.size() != 1) return std::nullopt;
   const TermId condition = in.term(arguments[0]);
-  return branch(condition, evaluate(push_null(in.session)), ControlPlan{control::Reject{}});
+  return branch(condition, evaluate(push_null(in.session)), reject("Assert"));
 }
 
 Request lower_return(Lowering& in, Items arguments) {
@@ -258,12 +258,6 @@ Request lower_return(Lowering& in, Items arguments) {
   const TermId value = arguments.empty() ? push_null(in.session) : in.term(arguments[0]);
   in.mode.returns = true;
   return ControlPlan{control::EarlyReturn{value}};
-}
-
-// No loop can be left like this. If it went on as if nothing had been said, its answer would be wrong.
-Request refuse_jump(Lowering&, Items arguments) {
-  if (!arguments.empty()) return std::nullopt;
-  return ControlPlan{control::Reject{}};
 }
 
 Request lower_and(Lowering& in, Items arguments) { return lower_short_circuit_and(in, arguments); }
@@ -291,24 +285,14 @@ Request lower_part(Lowering& in, Items arguments) {
 Request lower_replace_part(Lowering& in, Items arguments) {
   if (arguments.size() != 2) return std::nullopt;
   const WolframForm& rule = arguments[1];
-  if (!rule.is_call("Rule", 2) && !rule.is_call("RuleDelayed", 2)) return ControlPlan{control::Reject{}};
+  if (!rule.is_call("Rule", 2) && !rule.is_call("RuleDelayed", 2)) return reject("ReplacePart");
   const WolframForm& position = rule.items()[0];
   auto specs = index_specs_of(is_list_form(position) ? position.items() : Items(&position, 1));
   const auto is_computed = [&](const IndexSpec& spec) { return reads_parameter(in, spec); };
-  if (!specs || std::ranges::any_of(*specs, is_computed)) return ControlPlan{control::Reject{}};
+  if (!specs || std::ranges::any_of(*specs, is_computed)) return reject("ReplacePart");
   const TermId list = in.term(arguments[0]);
   const TermId value = in.term(rule.items()[1]);
   return ControlPlan{control::StoreIndex{list, value, *std::move(specs), false}};
-}
-
-// A delayed local and a list of locals can't be declared, and without them the body would read the names outside.
-template <FormRule rule>
-Request lower_scope(Lowering& in, Items arguments) {
-  const auto is_misfit = [](const WolframForm& declaration) {
-    return declaration.is_call("SetDelayed") || (declaration.is_call("Set", 2) && !declaration.items()[0].symbol());
-  };
-  if (!arguments.empty() && std::ranges::any_of(arguments[0].items(), is_misfit)) return ControlPlan{control::Reject{}};
-  return rule(in, arguments);
 }
 
 template <class Plan>
@@ -340,11 +324,9 @@ const std::unordered_map<std::string_view, FormRule>& rules() {
       {"Boole", lower_boole},
       {"Assert", lower_assert},
       {"Return", lower_return},
-      {"Break", refuse_jump},
-      {"Continue", refuse_jump},
-      {"With", lower_scope<lower_pair<lower_with>>},
-      {"Block", lower_scope<lower_pair<lower_block>>},
-      {"Module", lower_scope<lower_pair<lower_module>>},
+      {"With", lower_pair<lower_with>},
+      {"Block", lower_pair<lower_block>},
+      {"Module", lower_pair<lower_module>},
       {"Part", lower_part},
       {"ReplacePart", lower_replace_part},
       {"MatchQ", lower_matching<control::Match>},
@@ -368,18 +350,19 @@ const std::unordered_map<std::string_view, FormRule>& statements() {
       {"SubtractFrom", nullptr}, {"TimesBy", nullptr},
       {"DivideBy", nullptr},     {"Throw", nullptr},
       {"Abort", nullptr},        {"Goto", nullptr},
+      {"Break", nullptr},        {"Continue", nullptr},
   };
   return statements;
 }
 
 // Out of the frames that stay on the stack while bodies are lowered.
-[[gnu::noinline]] void reject(Lowering& in, const WolframForm& statement, Request& request) {
-  request = ControlPlan{control::Reject{in.text(statement)}};
+[[gnu::noinline]] void refuse(Lowering& in, const WolframForm& statement, Request& request) {
+  request = reject(*statement.head()->symbol(), in.text(statement));
 }
 
 [[gnu::noinline]] Request lower_statement(Lowering& in, const WolframForm& statement, FormRule rule) {
   Request request = rule ? rule(in, statement.items()) : std::nullopt;
-  if (!request) reject(in, statement, request);
+  if (!request) refuse(in, statement, request);
   return request;
 }
 
@@ -397,6 +380,7 @@ std::optional<MorvexRequest> Lowering::request_by_rule(const WolframForm& form) 
   if (!form.head() || !form.head()->symbol() || parameters.contains(*form.head())) return std::nullopt;
   const auto statement = statements().find(*form.head()->symbol());
   if (statement != statements().end()) return lower_statement(*this, form, statement->second);
+  if (has_misfit_local(form)) return lower_statement(*this, form, nullptr);
   const auto rule = rules().find(*form.head()->symbol());
   return rule == rules().end() ? lower_domain_question(*this, form) : rule->second(*this, form.items());
 }

@@ -27,22 +27,22 @@ TEST(Request, Definitions) {
       {"x := y", "DefineDelayed[x, y]"},
       {"x = If[c, If[d, 1, 2]]", "Branch[c, Branch[d, Define[x, 1], Define[x, 2]], Define[x, Null]]"},
       {"x[[2, All, end]] = 5", "StoreIndex[x, 5, {2, All, end0}]"},
-      {"x[[\"a\"]] = 5", "Reject[]"},
+      {"x[[\"a\"]] = 5", "Reject[Set]"},
       {"f[n_Integer, 0] := n^2", "Rule[f(n:_Integer, 0), Power[n, 2]]"},
       {"ap[f_, x_] := If[x, f[x], Function[x, f[2]]]; f[3]",
        "Sequence[Rule[ap(f:_, x:_), Branch[x, ApplyHead[f, x], Function[x, ApplyHead[f, 2]]]], f[3]]"},
       {"f[D_] := D[x, x]", "Rule[f(D:_), ApplyHead[D, x, x]]"},
       // What always means itself can't get a value, and is no variable.
-      {"I = 5", "Reject[]"},
-      {"f[E_] := E^2", "Reject[]"},
+      {"I = 5", "Reject[Set]"},
+      {"f[E_] := E^2", "Reject[SetDelayed]"},
       {"Block[{True = 1}, True]", "Block[{Set[True, 1]}, True]"},
       {"Module[{E = 3}, E^2]", "LocalScope[Sequence[Define[E$1, 3, module], Power[E$1, 2]]]"},
-      {"f[x_Real] := 0", "Reject[]"},
+      {"f[x_Real] := 0", "Reject[SetDelayed]"},
       {"Clear[x]", "Clear[x]"},
       {"Clear[x, y]", "Sequence[Clear[x], Clear[y]]"},
       {"Clear[x, 1]", "Clear[x, 1]"},
       {"ReplacePart[x, {1, -2} -> 5]", "StoreIndex[x, 5, {1, -2}, copy]"},
-      {"ReplacePart[x, 5]", "Reject[]"},
+      {"ReplacePart[x, 5]", "Reject[ReplacePart]"},
   };
   expect_requests(rows);
 }
@@ -64,7 +64,7 @@ TEST(Request, Control) {
       {"Implies[a, b]", "Branch[a, b, True]"},
       {"TrueQ[a]", "Identical[TrueQ[a], True]"},
       {"Boole[a]", "Branch[a, 1, 0]"},
-      {"Assert[a]", "Branch[a, Null, Reject[]]"},
+      {"Assert[a]", "Branch[a, Null, Reject[Assert]]"},
       {"Return[]", "EarlyReturn[Null]"},
       {"m[[1, Span[3, 1, -1], end + -1]]", "Index[m, {1, 3;1;-1, end-1}]"},
       {"m[[end - 1]]", "Extract[m, Subtract[end, 1]]"},
@@ -105,8 +105,8 @@ TEST(Request, Loops) {
        "Define[$slack, Multiply[$step, $step, 0.000001], block]], "
        "Clear[i, block], LoopWhile[LessEqual[Multiply[$step, Subtract[$do, $end]], $slack], "
        "Sequence[Define[i, $do], f, Define[$do, Add[$do, $step]]]], Null]]"},
-      {"Do[f, {2, n}]", "Reject[]"},
-      {"Do[f, {i, 1, n, x, y}]", "Reject[]"},
+      {"Do[f, {2, n}]", "Reject[Do]"},
+      {"Do[f, {i, 1, n, x, y}]", "Reject[Do]"},
       {"Table[i^2, {i, -1, 1}]", "Iterate[i, {-1, 0, 1}, Power[i, 2]]"},
       {"Table[i, {i, 0, 100, 5}]", "Iterate[i, Range[0, 100, 5], i]"},
       {"Table[i, {i, n}]", "Iterate[i, Range[1, n], i]"},
@@ -118,10 +118,11 @@ TEST(Request, Loops) {
 
 TEST(Request, Scopes) {
   constexpr Row rows[] = {
-      {"With[{x = 1, y := 2}, x + y]", "Reject[]"},
+      {"With[{x = 1, y := 2}, x + y]", "Reject[With]"},
       {"With[{x = y, g = Sin}, With[{y = 2}, g[x + y]]]", "Apply[Function[{x}, Sin[Add[x, 2]]], {y}]"},
       {"With[x, y]", "With[x, y]"},
-      {"Block[{x, y = If[c, 1, 2], 7}, x + y]",
+      {"Block[{x, y = If[c, 1, 2], 7}, x + y]", "Reject[Block]"},
+      {"Block[{x, y = If[c, 1, 2]}, x + y]",
        "DynamicScope[Sequence[Define[y, If[c, 1, 2], block], Clear[x, block], Add[x, y]]]"},
       {"Module[{x, y = If[x, y, z], z}, y + z]",
        "LocalScope[Sequence[Clear[x$1, module], Branch[x, Define[y$2, y, module], Define[y$2, z, module]], "

@@ -60,7 +60,7 @@ class Writer {
   std::string operator()(const control::CountedLoop& plan) { return list(plan.variable, plan.iterator, plan.body); }
   std::string operator()(const control::Iterate& plan) { return list(plan.binder, plan.range, plan.body); }
   std::string operator()(const control::Recover& plan) { return list(plan.body, plan.handler); }
-  std::string operator()(const control::Reject&) { return ""; }
+  std::string operator()(const control::Reject& plan) { return plan.head; }
   std::string operator()(const control::LocalScope& plan) { return text(plan.body); }
   std::string operator()(const control::LexicalScope& plan) { return text(plan.body); }
   std::string operator()(const control::DynamicScope& plan) { return text(plan.body); }

@@ -75,6 +75,8 @@ MorvexRequest in_scope_of(std::span<const SymbolId> names, MorvexRequest request
 
 // Whether the statement or expression has no meaning here, whatever its parts are.
 bool is_refused(const MatlabForm& call);
+// What its refusal calls it: the first word of a command, the called name, or else the head of the form.
+std::string_view statement_name(const MatlabForm& statement);
 inline bool is_error(const MatlabForm& call) { return call.is_call("error") || call.is_call("Error"); }
 
 }  // namespace zun_dialect_matlab

@@ -23,11 +23,11 @@ namespace {
 using namespace morvex_engine;
 using namespace morvex_engine::plans;
 
-// `try` catches the Reject of its own request. That is for error(...) alone: with what isn't supported the program
-// would go on in the wrong branch.
+// `try` catches a Reject without a head. That is for error(...) alone: with what isn't supported the program would go
+// on in the wrong branch.
 MorvexRequest refuse(Lowering& in, const MatlabForm& statement) {
-  if (in.open_tries == 0 || is_error(statement)) return ControlPlan{control::Reject{}};
-  return evaluate(in.refusal(statement));
+  if (in.open_tries > 0 && is_error(statement)) return ControlPlan{control::Reject{}};
+  return reject(statement_name(statement));
 }
 
 MorvexRequest assign_name(Lowering& in, const std::string& name, const MatlabForm& value, Answer answer) {
@@ -70,7 +70,7 @@ bool is_definition(const MatlabForm& statement) { return statement.is_call("Func
 }
 
 MorvexRequest lower_statements(Lowering& in, Forms statements, Answer answer) {
-  if (!define_functions(in, statements)) return ControlPlan{control::Reject{}};
+  if (!define_functions(in, statements)) return reject("function");
   auto left = std::ranges::count_if(statements, std::not_fn(is_definition));
   std::vector<MorvexRequest> steps;
   for (const MatlabForm& statement : statements) {
@@ -159,6 +159,19 @@ bool is_refused(const MatlabForm& call) {
   constexpr std::string_view heads[] = {"Reject", "Global", "Persistent", "Command", "Member", "Parfor", "Spmd"};
   if (call.is_call("Application") && !call.items().empty() && call.items()[0].is_call("Member")) return true;
   return is_error(call) || std::ranges::find(heads, *call.head()) != std::end(heads);
+}
+
+std::string_view statement_name(const MatlabForm& statement) {
+  constexpr std::pair<std::string_view, std::string_view> keywords[] = {
+      {"For", "for"}, {"Global", "global"}, {"Persistent", "persistent"}, {"Parfor", "parfor"}, {"Spmd", "spmd"}};
+  if (statement.symbol()) return *statement.symbol();
+  if (statement.typed()) return *statement.typed();
+  if (statement.is_call("Command") && statement.items()[0].symbol()) return *statement.items()[0].symbol();
+  if (statement.is_call("Application")) return statement_name(statement.items()[0]);
+  for (const auto& [head, keyword] : keywords) {
+    if (statement.is_call(head)) return keyword;
+  }
+  return *statement.head();
 }
 
 MorvexRequest in_scope_of(std::span<const SymbolId> names, MorvexRequest request) {

@@ -14,7 +14,7 @@
 #include "dialects/zun-dialect-matlab/src/lower/scalar.hpp"
 #include "dialects/zun-dialect-matlab/src/lower/subscript.hpp"
 #include "dialects/zun-dialect-matlab/src/surface.hpp"
-#include "morvex-engine/src/api/request/control_plan.hpp"
+#include "morvex-engine/src/api/request/plans.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/runtime/values/arena.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
@@ -280,7 +280,7 @@ TermId Lowering::form_to_term(const MatlabForm& form) {
 
 TermId Lowering::refusal(const MatlabForm& form) {
   const TermId written = form_to_term(form);
-  return session.embed(written, matlab_text, ControlPlan{control::Reject{written}});
+  return session.embed(written, matlab_text, plans::reject(statement_name(form), written));
 }
 
 TermId form_to_term(Session& session, const MatlabForm& form) {

@@ -7,6 +7,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <string>
 #include <string_view>
 #include <utility>
 #include <variant>
@@ -55,7 +56,9 @@ struct Recover {
   MorvexRequest body;
   MorvexRequest handler;  // runs when the body rejects
 };
+// With a head it ends the whole program, and the failure names the head. Without one a Recover can catch it.
 struct Reject {
+  std::string head = {};
   std::optional<TermId> statement = {};  // what can't be run. Never evaluated, but its names are the request's
 };
 struct LocalScope {

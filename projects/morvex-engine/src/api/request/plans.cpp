@@ -21,6 +21,10 @@ MorvexRequest branch(TermId condition, MorvexRequest then, std::optional<MorvexR
   return ControlPlan{control::Branch{condition, std::move(then), std::move(otherwise)}};
 }
 
+MorvexRequest reject(std::string_view head, std::optional<TermId> statement) {
+  return ControlPlan{control::Reject{std::string(head), statement}};
+}
+
 MorvexRequest short_circuit(morvex_ir::TermStore& terms, std::span<const TermId> conditions, MorvexRequest last,
                             bool decided) {
   const MorvexRequest answer = evaluate(terms.push(decided));

@@ -3,6 +3,7 @@
 
 #include <optional>
 #include <span>
+#include <string_view>
 #include <vector>
 
 #include "morvex-engine/src/api/request/control_plan.hpp"
@@ -14,6 +15,8 @@ MorvexRequest define(SymbolId symbol, TermId value, BindingOrigin origin = Bindi
 MorvexRequest clear(SymbolId symbol, BindingOrigin origin);
 MorvexRequest sequence(std::vector<MorvexRequest> items);
 MorvexRequest branch(TermId condition, MorvexRequest then, std::optional<MorvexRequest> otherwise = std::nullopt);
+// Ends the program when it is reached. The failure names this head, and nothing catches it.
+MorvexRequest reject(std::string_view head, std::optional<TermId> statement = std::nullopt);
 
 // Tests the conditions in turn. The first that comes out as `decided` makes that the answer; without one `last` runs.
 MorvexRequest short_circuit(morvex_ir::TermStore& terms, std::span<const TermId> conditions, MorvexRequest last,

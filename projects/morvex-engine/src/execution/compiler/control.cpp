@@ -4,9 +4,11 @@
 #include <unordered_set>
 
 #include "morvex-engine/src/api/request/control_plan.hpp"
+#include "morvex-engine/src/api/request/plans.hpp"
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/execution/compiler/lowering.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/runtime/values/arena.hpp"
 
 namespace morvex_engine::execution::compiler {
 
@@ -17,7 +19,6 @@ namespace {
 constexpr uint64_t max_unrolled_integers = 16;
 constexpr size_t max_unrolled_passes = 100'000;
 constexpr uint64_t max_table_values = 1'000'000;
-constexpr uint8_t table_body = held_call - 1;  // in the place of an embedded request's dialect
 
 }  // namespace
 
@@ -299,7 +300,12 @@ Result<void> RequestLowering::lower(BlockId block, const control::Recover& plan)
   return {};
 }
 
-Result<void> RequestLowering::lower(BlockId block, const control::Reject&) {
+// The machine's own rejection carries no name, and a program that has no other end is never run. To the machine a call
+// that fails is a way to an answer, so the statements before it run.
+Result<void> RequestLowering::lower(BlockId block, const control::Reject& plan) {
+  if (!plan.head.empty()) {
+    return lower_term(block, session_.embed(push_string(session_, plan.head), failing_call, plans::reject(plan.head)));
+  }
   Code code;
   builder_.load(code, ConstantValue::unit());
   builder_.end_with_reject(block, std::move(code));

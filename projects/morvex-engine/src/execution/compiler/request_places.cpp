@@ -85,7 +85,7 @@ class Rebuild {
     return control::Recover{TRY(request(plan.body)), TRY(request(plan.handler))};
   }
   Result<control::Reject> plan(const control::Reject& plan) {
-    return plan.statement ? control::Reject{places_.term(*plan.statement)} : plan;
+    return plan.statement ? control::Reject{plan.head, places_.term(*plan.statement)} : plan;
   }
   Result<MorvexRequest> scope(const MorvexRequest& body) {
     places_.open_scope();

@@ -160,7 +160,7 @@ Outcome ExecutionHost::register_compiled_rule(uint32_t target, uint32_t rule) {
     if (!std::ranges::all_of(literals_of(made->pattern), is_literal)) {
       made = std::make_shared<RequestRule>(TRY(with_values(session_, made->pattern)), made->request, made->compiled);
       const auto is_pattern = [&](TermId term) { return has_pattern(session_, term); };
-      if (std::ranges::any_of(literals_of(made->pattern), is_pattern)) return run_diagnostic("rejected");
+      if (std::ranges::any_of(literals_of(made->pattern), is_pattern)) return rejected_statement("SetDelayed");
     }
     TRY(note_assignments(session_, *made));
     session_.definitions.register_extension_request_rule(session_.terms, ExtensionOperatorId(target), std::move(made));

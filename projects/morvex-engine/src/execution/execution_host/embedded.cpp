@@ -94,6 +94,8 @@ Result<TermId> ExecutionHost::kept_place(const FreeName& name, TermId place, boo
 }
 
 Outcome ExecutionHost::run_embedded(EmbeddedRequest& request, ExtensionOperatorId head, Terms places) {
+  if (request.dialect == failing_call) return rejected_statement(*session_.terms.text(request.written));
+
   // The machine passes few arguments, so a long row of them comes as a list.
   if (places.size() != request.names.size()) places = session_.terms.children(places[0]);
 
@@ -103,7 +105,7 @@ Outcome ExecutionHost::run_embedded(EmbeddedRequest& request, ExtensionOperatorI
   if (is_held_call && !is_function(session_, function)) {
     // With a capital it is a statement of the language that isn't built, such as Switch, and would have assigned.
     const auto name = session_.extensions.name(function);
-    if (name && name->front() >= 'A' && name->front() <= 'Z') return run_diagnostic("rejected");
+    if (name && name->front() >= 'A' && name->front() <= 'Z') return rejected_statement(*name);
     for (size_t at = 0; at < places.size(); ++at) {
       values.insert(request.names[at].symbol, TRY(kept_place(request.names[at], places[at], false)));
     }
