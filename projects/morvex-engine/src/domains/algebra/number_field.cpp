@@ -36,12 +36,13 @@ Result<void> divide_each(RationalPolynomial& a, Rational divisor) {
   return {};
 }
 
-// Leaves the remainder in `rest` and gives the quotient. `rest` and `divisor` are stripped, and `rest` stays so.
-Result<RationalPolynomial> divide(RationalPolynomial& rest, RationalCoefficients divisor) {
+// Leaves the remainder in `rest` and gives the quotient. The divisor is monic; `rest` is stripped and stays so.
+RationalPolynomial divide(RationalPolynomial& rest, RationalCoefficients divisor) {
+  assert(divisor.back() == Rational::one());
   RationalPolynomial quotient(rest.size() < divisor.size() ? 0 : rest.size() - divisor.size() + 1);
   while (rest.size() >= divisor.size()) {
     const size_t shift = rest.size() - divisor.size();
-    quotient[shift] = TRY(Rational::try_div(rest.back(), divisor.back()));
+    quotient[shift] = rest.back().clone();
     add_multiple(rest, Rational::neg(quotient[shift]), shift, divisor);
     rest = stripped(std::move(rest));
   }
@@ -100,18 +101,21 @@ RationalPolynomial mul_nf_coords(RationalCoefficients a, RationalCoefficients b,
   return poly_mod_q(poly_mul_q(a, b), m);
 }
 
-// The extended Euclidean algorithm: each g is its s times `a`, modulo `m`.
+// The extended Euclidean algorithm: each g is its s times `a`, modulo `m`. The remainders are made monic, or they
+// would carry a common factor that grows with the square of the degree.
 Result<RationalPolynomial> inv_nf_coords(RationalCoefficients a, RationalCoefficients m) {
   if (is_zero(a)) return field_failure(DiagnosticCode::DivideByZero);
   RationalPolynomial g0 = stripped(clone_rationals(a)), g1 = clone_rationals(m), s0, s1;
   s0.push_back(Rational::one());
-  while (!g1.empty()) {
-    const RationalPolynomial quotient = TRY(divide(g0, g1));
+  while (true) {
+    const RationalPolynomial quotient = divide(g0, g1);
     std::swap(g0, g1);
     s0 = std::exchange(s1, poly_sub_q(s0, poly_mul_q(quotient, s1)));
+    if (g1.empty()) break;
+    TRY(divide_each(s1, g1.back().clone()));
+    TRY(divide_each(g1, g1.back().clone()));
   }
   if (g0.size() != 1) return field_element_invalid("nf_not_invertible");
-  TRY(divide_each(s0, std::move(g0.front())));
   return poly_mod_q(s0, m);
 }
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/src/random.hpp"
 #include "morvex-engine/tests/domains/algebra/fields.hpp"
 
 namespace morvex_engine::algebra {
@@ -32,6 +33,22 @@ TEST(NumberFieldCoordinates, SimpleFields) {
   for (size_t row = 0; const auto& [got, want] : cases) {
     SCOPED_TRACE(row++);
     EXPECT_EQ(got, want);
+  }
+}
+
+// Sparse elements make the degrees of the remainders fall by more than one.
+TEST(NumberFieldCoordinates, AnElementTimesItsInverseIsOne) {
+  Random random;
+  for (const size_t degree : {1, 2, 3, 7, 20, 60}) {
+    for (const uint64_t sparseness : {1, 4}) {
+      std::vector<Rational> m(degree + 1), a(degree), one(degree);
+      // Irreducible by Eisenstein's criterion.
+      for (Rational& coefficient : m) coefficient = Integer(random.one_in(sparseness) ? 2 * random.between(-4, 4) : 0);
+      m.front() = Integer(6), m.back() = Rational::one(), one.front() = Rational::one();
+      for (Rational& coordinate : a) coordinate = Integer(random.one_in(sparseness) ? random.between(-9, 9) : 0);
+      a[random.below(degree)] = std::move(rationals("-5/3").front());
+      EXPECT_EQ(said(mul_nf_coords(a, inv_nf_coords(a, m).value(), m)), said(one)) << said(a) << " modulo " << said(m);
+    }
   }
 }
 
