@@ -102,7 +102,7 @@ int main() {
   primality(below_power_of_two(64, 59));
   primality(below_power_of_two(1024, 105));
   rho(Integer::mul(2147483647, 1073741827), 500'000, 0.5);
-  rho(below_power_of_two(101, 1), 20'000, 3);
+  rho(below_power_of_two(101, 1), 20'000, 0.5);
   cofactors(100);
 #endif
   print_ratio("primes up to 10^7 / up to 10^6", sieve(10'000'000) / sieve(1'000'000), 20);

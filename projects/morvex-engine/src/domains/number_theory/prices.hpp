@@ -28,8 +28,8 @@ inline double quotient(double dividend, double divisor) {
 }
 
 inline double modular_product(double limbs) { return 2 + limbs * limbs / 50; }
-// Outside a power, every long product is a number of its own in the heap.
-inline double single_product(double limbs) { return modular_product(limbs) + (limbs > 1 ? 3 : 0); }
+// Outside a power. Up to two limbs it stays in registers; every longer one is a number of its own in the heap.
+inline double single_product(double limbs) { return limbs <= 2 ? 1. / 3 : modular_product(limbs) + 3; }
 inline double modular_power(double exponent_bits, double limbs) { return exponent_bits * modular_product(limbs); }
 
 // Both take some dozens of rounds for each limb, which is most of the time while the numbers are short.

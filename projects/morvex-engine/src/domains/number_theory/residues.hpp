@@ -1,5 +1,5 @@
-// Arithmetic modulo an odd number above 1, in two forms with the same members: in machine words, and on long numbers.
-// An algorithm is written once as a template, and `with_residues` runs it in the form that fits.
+// Arithmetic modulo an odd number above 1, in three kinds with the same members: in one machine word, in two, and on
+// long numbers. An algorithm is written once as a template, and `with_residues` runs it in the kind that fits.
 #pragma once
 
 #include <cassert>
@@ -9,37 +9,52 @@
 
 namespace morvex_engine::number_theory {
 
-// Montgomery's form: x is held as x · 2^64, which spares every product a division and has the same gcd with n.
-class WordResidues {
-  using Wide = unsigned __int128;
+using TwoWords = unsigned __int128;
 
+// The half of a product that `*` drops.
+inline uint64_t upper_half(uint64_t a, uint64_t b) { return static_cast<uint64_t>(TwoWords{a} * b >> 64); }
+inline TwoWords upper_half(TwoWords a, TwoWords b) {
+  const auto low = [](TwoWords x) { return TwoWords{static_cast<uint64_t>(x)}; };
+  const TwoWords first = (a >> 64) * low(b) + (low(a) * low(b) >> 64), second = low(a) * (b >> 64) + low(first);
+  return (a >> 64) * (b >> 64) + (first >> 64) + (second >> 64);
+}
+
+// Montgomery's form: x is held as x · R, where R is 2 to the width of a value. That spares every product a division and
+// has the same gcd with n.
+template <class Unsigned>
+class MontgomeryResidues {
  public:
-  using Value = uint64_t;
+  using Value = Unsigned;
 
-  explicit WordResidues(const Integer& n) : n_(*n.to_u64()), inverse_(n_) {
-    for (int correct_bits = 3; correct_bits < 64; correct_bits *= 2) inverse_ *= 2 - n_ * inverse_;
+  explicit MontgomeryResidues(const Integer& n) : n_(narrow(n)), inverse_(n_), one_(-n_ % n_), r_(add(one_, one_)) {
+    constexpr int width = 8 * sizeof(Value);
+    for (int correct_bits = 3; correct_bits < width; correct_bits *= 2) inverse_ *= 2 - n_ * inverse_;
+    for (int exponent = 1; exponent < width; exponent *= 2) r_ = mul(r_, r_);  // from 2 on
   }
 
-  Value from(const Integer& x) const { return static_cast<Value>((Wide{*residue_of(x, n_).to_u64()} << 64) % n_); }
+  Value from(const Integer& x) const { return mul(narrow(residue_of(x, Integer::from_u128(n_))), r_); }
   Value copy(Value a) const { return a; }
   Value add(Value a, Value b) const { return sub(a, n_ - b); }
   Value sub(Value a, Value b) const { return a >= b ? a - b : a - b + n_; }
-  Value mul(Value a, Value b) const {
-    const Wide product = Wide{a} * b;
-    const Wide multiple = Wide{static_cast<Value>(product) * inverse_} * n_;  // with the same lower half
-    return sub(static_cast<Value>(product >> 64), static_cast<Value>(multiple >> 64));
+  Value mul(Value a, Value b) const {  // less the multiple of n with the same lower half
+    return sub(upper_half(a, b), upper_half(a * b * inverse_, n_));
   }
-  Value power(Value base, const Integer& exponent) const {  // below 2^64
-    Value result = from(1);
-    for (uint64_t bits = *exponent.to_u64(); bits != 0; bits /= 2, base = mul(base, base))
+  Value power(Value base, const Integer& exponent) const {  // below R
+    Value result = one_;
+    for (Value bits = narrow(exponent); bits != 0; bits /= 2, base = mul(base, base))
       if (bits % 2 == 1) result = mul(result, base);
     return result;
   }
-  Integer gcd_with_modulus(Value a) const { return Integer::gcd_u64(a, n_); }
+  Integer gcd_with_modulus(Value a) const { return Integer::gcd(Integer::from_u128(a), Integer::from_u128(n_)); }
 
  private:
-  uint64_t n_, inverse_;  // of n modulo 2^64
+  static Value narrow(const Integer& x) { return static_cast<Value>(*x.to_u128()); }
+
+  Value n_, inverse_;  // of n modulo R
+  Value one_, r_;      // 1 and R as they are held
 };
+using WordResidues = MontgomeryResidues<uint64_t>;
+using TwoWordResidues = MontgomeryResidues<TwoWords>;
 
 // Refers to its modulus.
 class LongResidues {
@@ -71,7 +86,8 @@ class LongResidues {
 template <class Algorithm>
 auto with_residues(const Integer& n, Algorithm algorithm) {
   assert(n.is_odd() && n > 1);
-  return n.one_limb() ? algorithm(WordResidues(n)) : algorithm(LongResidues(n));
+  if (n.one_limb()) return algorithm(WordResidues(n));
+  return n.limbs().size() == 2 ? algorithm(TwoWordResidues(n)) : algorithm(LongResidues(n));
 }
 
 }  // namespace morvex_engine::number_theory

@@ -146,6 +146,10 @@ TEST(NumberTheory, LongWorkFitsTheStepsOfARequest) {
                                    .curves = 20};
   EXPECT_EQ(within(half, {request::Factor{two_large_primes(), every_method}}),
             "Partial: 1 * composite " + show(two_large_primes()));
+  // Millions of rounds, in two words.
+  const Integer small = power(2, 46, -21), large = power(2, 61, -1);
+  EXPECT_EQ(within(half, {request::Factor{Integer::mul(small, large), {.budget = any, .max_bits = any, .rho = true}}}),
+            "Exact: 1 * " + show(small) + " (bases 2..37 for 64) * " + show(large) + " (bases 2..37 for 64)");
 }
 
 TEST(NumberTheory, ASieveThatIsTooLargeIsRefused) {
