@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <ranges>
 
 #include "base/src/stack_guard.hpp"
 #include "morvex-engine/src/diagnostics.hpp"
@@ -90,6 +91,7 @@ class Rules {
     const auto operation = work_.terms().head(term)->semantic();
     const Children parts = work_.terms().children(term);
     if (!operation) return open(term);
+    if (const auto links = links_of(term); links.size() + 1 > max_uncollected_summands) return of_chain(links);
     if (*operation == SemanticOperator::Add) return work_.fold(work_.add(TRY(of_each(parts))));
     if (*operation == SemanticOperator::Multiply) return of_product(parts);
     if (parts.size() == 1) return of_function(term, *operation, parts[0]);
@@ -103,6 +105,30 @@ class Rules {
     const TermId numerator =
         work_.add({work_.times({left, parts[1]}), work_.times({work_.integer(-1), parts[0], right})});
     return work_.fold(work_.times({numerator, work_.power(parts[1], -2)}));
+  }
+
+  // A typed sum is a chain of sums and differences of two, each the left operand of the next. Its links, the last
+  // first, down to one whose derivative is known: chains can share their beginning.
+  std::vector<TermId> links_of(TermId term) const {
+    std::vector<TermId> links;
+    while (work_.operands(term, SemanticOperator::Add, 2) || work_.operands(term, SemanticOperator::Subtract, 2)) {
+      if (work_.known_derivative(term, variable_)) break;
+      links.push_back(term);
+      term = work_.terms().children(term)[0];
+    }
+    return links;
+  }
+
+  // As one sum: link by link, all that stands to the left would be folded again each time.
+  Result<TermId> of_chain(Children links) {
+    TRY(work_.spend(links.size()));
+    const TermStore& terms = work_.terms();
+    std::vector<TermId> summands{TRY(of(terms.children(links.back())[0]))};
+    for (TermId link : std::views::reverse(links)) {
+      const TermId right = TRY(of(terms.children(link)[1]));
+      summands.push_back(terms.is_application(link, SemanticOperator::Add) ? right : work_.negative(right));
+    }
+    return work_.fold(work_.add(summands));
   }
 
   Result<TermId> of_product(Children factors) {
