@@ -3,6 +3,8 @@
 // `step_limit` bounds the S-polynomials that are reduced, over all resumptions, and `basis_limit` the length to which
 // the basis grows. Either gives a stopped computation that can be resumed. A complete basis is minimal and has passed
 // the verifier; it is neither monic nor reduced in its lower terms.
+//
+// This order of pairs uses up a request's budget on textbook systems such as katsura 4; `groebner_f4` answers them.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,7 @@
 // Elimination ideals: what an ideal holds without the first variables of a ring with an elimination order.
+//
+// The basis is Buchberger's, whose order of pairs uses up a request's budget on textbook systems such as katsura 4;
+// `groebner_f4` answers them.
 #pragma once
 
 #include <cstdint>
