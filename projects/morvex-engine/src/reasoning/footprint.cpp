@@ -61,7 +61,8 @@ uint64_t Footprint::of_domains(Session& session) {
   }
   return sizeof(domains) +
          each_claim * (domains.claims.relations.records().size() + domains.claims.polynomials.size()) +
-         each_term * domains.calculus_answers.size() + each_group * domains.groups.group_count();
+         each_term * domains.calculus_answers.size() + 2 * each_detail * domains.calculus_questions.size() +
+         each_group * domains.groups.group_count();
 }
 
 }  // namespace morvex_engine

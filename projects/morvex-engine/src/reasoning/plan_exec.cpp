@@ -75,9 +75,13 @@ std::optional<FactId> file_calculus_answer(Session& session, const DomainRequest
   if (!relation || !term || !found.is_unconditional() || has_open_calculus(session.terms, *term)) return std::nullopt;
   auto claim = verify_calculus(session, asked, *relation, *term);
   if (!claim) return std::nullopt;
-  const bool unchanged = definitions && session.definition_stamp() == definitions;
-  return session.domains().claims.commit(*std::move(claim),
-                                         unchanged ? FoundUnder::definitions(*definitions) : FoundUnder::never());
+  DomainState& domains = session.domains();
+  if (!definitions || session.definition_stamp() != definitions) {
+    return domains.claims.commit(*std::move(claim), FoundUnder::never());
+  }
+  const FactId fact = domains.claims.commit(*std::move(claim), FoundUnder::definitions(*definitions));
+  domains.calculus_questions.emplace(fact.index, asked);
+  return fact;
 }
 
 }  // namespace

@@ -19,17 +19,27 @@ constexpr std::array<std::string_view, 10> domain_names{
 
 Diagnostic entry_failure(std::string_view reason) { return stage_failure("semantic_entry", reason); }
 
+// Facts are found by a fingerprint, which two questions can be made to share.
+bool is_about(const DomainState& domains, FactId fact, const DomainRequest& request) {
+  if (const auto* asked = std::get_if<std::shared_ptr<const calculus::CalculusRequest>>(&request.value)) {
+    const auto answered = domains.calculus_questions.find(fact.index);
+    return answered != domains.calculus_questions.end() && *answered->second == **asked;
+  }
+  const auto& asked = *std::get<std::shared_ptr<const polynomial::PolynomialRequest>>(request.value);
+  const auto key = cache_key_for_request(asked, domains.rings, domains.polynomials);
+  const auto* entry = key ? domains.claims.polynomials.get_by_request_fingerprint(request_fingerprint(*key)) : nullptr;
+  return entry && entry->key == *key;
+}
+
 // The fact that answers the question. What calculus says depends on the session's definitions, so it counts only under
-// those it was found under. A polynomial request without a key is named by its operands, which says nothing of what is
-// asked about them.
+// those it was found under.
 std::optional<FactId> known_answer(Session& session, const DomainRequest& request, const ProofObligation& obligation) {
   const auto definitions = session.definition_stamp();
   if (request.domain() == Domain::Calculus && !definitions) return std::nullopt;
-  if (request.domain() == Domain::Polynomial && !plan_binding_for_request(session, request, obligation)) {
-    return std::nullopt;
-  }
-  return session.domains().claims.find_accepted(obligation.scope, obligation.predicate, obligation.arguments,
-                                                definitions);
+  const DomainState& domains = session.domains();
+  const auto fact =
+      domains.claims.find_accepted(obligation.scope, obligation.predicate, obligation.arguments, definitions);
+  return fact && is_about(domains, *fact, request) ? fact : std::nullopt;
 }
 
 Result<DomainResult> answer_from_fact(Session& session, FactId fact) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <unordered_map>
 #include <vector>
 
@@ -23,6 +24,8 @@ struct DomainState {
   SemanticCore claims;
   ClaimedValues claimed_values;
   std::unordered_map<uint64_t, TermId> calculus_answers;  // by identity of the request; a provider notes them here
+  // What was asked, by the index of the fact that answers it.
+  std::unordered_map<uint64_t, std::shared_ptr<const calculus::CalculusRequest>> calculus_questions;
   calculus::SeriesObjectStore series;
   polynomial::PolynomialObjectStore polynomials;
   polynomial::RingTable rings;  // with the fields

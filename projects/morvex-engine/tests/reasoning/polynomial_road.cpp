@@ -1,6 +1,8 @@
 // Polynomial questions from the door of the road to their record, with the real provider.
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "../domains/polynomial/groebner/ideals.hpp"
 #include "morvex-engine/src/domains/polynomial/provider.hpp"
 #include "morvex-engine/src/reasoning/from_domain.hpp"
@@ -120,14 +122,29 @@ TEST_F(PolynomialRoad, Answers) {
   }
 }
 
-TEST_F(PolynomialRoad, PolynomialsWithOneFingerprintKeepTheirOwnAnswers) {
+TEST_F(PolynomialRoad, QuestionsWithOneFingerprintKeepTheirOwnAnswers) {
   const RingId ring = rings.intern(CoefficientDomain::rational(), {SymbolId(7)}, MonomialOrder::lex()).value();
-  for (const char* digits : {"15135175020637752977", "6002613680595541519"}) {
-    CanonicalPolynomial square{{}, ring};
-    square.terms.push_back({*Integer::parse(digits), {2}});
-    ask(Normalize{put(square.clone())});
-    EXPECT_EQ(std::get<CanonicalPolynomial>(last->value().value), square);
+  const std::pair<const char*, uint32_t> monomials[]{
+      // The polynomials share one.
+      {"15135175020637752977", 2},
+      {"6002613680595541519", 2},
+      // The requests do.
+      {"6985263802949815596", 1},
+      {"13787690340110145794", 1},
+  };
+  std::set<uint64_t> fingerprints;
+  for (int round = 0; round < 2; ++round) {
+    for (const auto& [digits, degree] : monomials) {
+      CanonicalPolynomial monomial{{}, ring};
+      monomial.terms.push_back({*Integer::parse(digits), {degree}});
+      const Normalize question{put(monomial.clone())};
+      fingerprints.insert(request_fingerprint(cache_key_for_request({question}, rings, domains.polynomials).value()));
+      EXPECT_TRUE(ask(question).ends_with(": Exact")) << digits;
+      EXPECT_EQ(std::get<CanonicalPolynomial>(last->value().value), monomial) << digits;
+    }
   }
+  EXPECT_EQ(fingerprints.size(), 3u);
+  EXPECT_EQ(remembered(), 4u);
 }
 
 TEST_F(PolynomialRoad, WhatIsComputedAgain) {

@@ -94,6 +94,21 @@ TEST(SemanticEntry, a_failed_question_harms_no_later_one) {
   EXPECT_EQ(script.run("?Det {{1, 2}, {3, 4}}"), "-2");
 }
 
+TEST(SemanticEntry, the_answer_to_another_question_with_the_same_identity_does_not_count) {
+  Session session;
+  ScriptedCalculus provider(session);
+  const TermId term = read_term(session, "Power[x, 2]"), other = read_term(session, "y");
+  const SymbolId x = session.terms.symbols.intern("x");
+  const DomainRequest request = ask_calculus({calculus::request::DefiniteIntegral{term, x, term, term}, {}});
+  const FactId fact = fact_of(execute_domain_goal(session, request).value()).value();
+  ASSERT_TRUE(std::holds_alternative<AlreadyKnown>(execute_domain_goal(session, request).value()));
+
+  // As if other bounds had led to this fact.
+  session.domains().calculus_questions.at(fact.index) = std::make_shared<const CalculusRequest>(
+      CalculusRequest{calculus::request::DefiniteIntegral{term, x, term, other}, {}});
+  EXPECT_TRUE(std::holds_alternative<Answered>(execute_domain_goal(session, request).value()));
+}
+
 TEST(SemanticEntry, only_relations_of_calculus_are_remembered) {
   Session session;
   ScriptedCalculus provider(session);

@@ -82,7 +82,7 @@ struct KeyBuilder {
     fingerprints.reserve(operands.size());
     for (const auto* operand : operands) fingerprints.push_back(operand->fingerprint);
     const uint64_t ring_fingerprint = TRY(ring_fingerprint_for(ring, rings));
-    return PolynomialCacheKey{fingerprints, ring_fingerprint, limits, operation, ring, std::move(fingerprints)};
+    return PolynomialCacheKey{fingerprints, ring_fingerprint, limits, operation, {}, ring, std::move(fingerprints)};
   }
   // There is an operand.
   Key one_ring_key(Operation operation, uint64_t limits) const {
@@ -146,7 +146,11 @@ Result<PolynomialCacheKey> cache_key_for_request(const PolynomialRequest& reques
   return std::visit(
       [&]<class Question>(const Question& asked) -> Key {
         if constexpr (Cacheable<Question>) {
-          return KeyBuilder{rings, TRY(store.require_all(refs_from_request(request)))}(asked);
+          const KeyBuilder builder{rings, TRY(store.require_all(refs_from_request(request)))};
+          PolynomialCacheKey key = TRY(builder(asked));
+          key.parameters = request;
+          visit_refs(key.parameters, [](PolynomialRef& operand) { operand = {}; });
+          return key;
         } else {
           return refusal(DiagnosticCode::UnsupportedOperation, "cache_key_unsupported");
         }

@@ -32,13 +32,15 @@ struct PolynomialCacheKey {
   uint64_t ring_fingerprint = 0;
   uint64_t limits_fingerprint = 0;  // of the other parameters
   PolynomialCacheOperation operation = PolynomialCacheOperation::Normalize;
+  PolynomialRequest parameters = {};  // the request with blank operands: different ones can share a fingerprint
   // No part of the key's identity: the ring, and the operands' fingerprints as the request had them.
   RingId ring = {};
   std::vector<uint64_t> request_order = {};
 
   bool operator==(const PolynomialCacheKey& other) const {
     return operation == other.operation && ring_fingerprint == other.ring_fingerprint &&
-           limits_fingerprint == other.limits_fingerprint && input_fingerprints == other.input_fingerprints;
+           limits_fingerprint == other.limits_fingerprint && input_fingerprints == other.input_fingerprints &&
+           parameters == other.parameters;
   }
 };
 

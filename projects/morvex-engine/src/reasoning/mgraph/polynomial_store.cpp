@@ -55,6 +55,12 @@ const PolynomialCacheEntry* PolynomialMGraphStore::lookup(const PolynomialCacheK
   return fits ? &entry : nullptr;
 }
 
+std::vector<const PolynomialCacheEntry*> PolynomialMGraphStore::all_with(uint64_t fingerprint) const {
+  std::vector<const PolynomialCacheEntry*> found;
+  for (auto [at, to] = entries_.equal_range(fingerprint); at != to; ++at) found.push_back(&at->second);
+  return found;
+}
+
 const PolynomialCacheEntry* PolynomialMGraphStore::get_by_request_fingerprint(uint64_t fingerprint) const {
   const auto [from, to] = entries_.equal_range(fingerprint);
   if (from == to) return nullptr;

@@ -41,7 +41,9 @@ class PolynomialMGraphStore {
   // What a request with this key would come to; null when it has to be computed. A failure, and what was left at a
   // limit, depend on the order of the operands and count only for the same one.
   const PolynomialCacheEntry* lookup(const polynomial::PolynomialCacheKey& key) const;
-  // An entry with a witness goes first.
+  // More than one only where keys collide.
+  std::vector<const PolynomialCacheEntry*> all_with(uint64_t fingerprint) const;
+  // One of them; an entry with a witness goes first.
   const PolynomialCacheEntry* get_by_request_fingerprint(uint64_t fingerprint) const;
 
  private:

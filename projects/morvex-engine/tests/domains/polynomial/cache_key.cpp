@@ -83,6 +83,19 @@ TEST_F(CacheKey, OnlyTheSameQuestionHasTheSameKey) {
   }
 }
 
+TEST_F(CacheKey, ParametersWithOneFingerprintStayApart) {
+  const std::pair<Question, Question> cases[]{
+      {Groebner{{{a}, 100, 50}}, Groebner{{{a}, 50, 100}}},
+      {ResumeGroebner{{a, b}, {}, {{0, 1}}}, ResumeGroebner{{a, b}, {}, {}}},
+      {ReconstructModular{a, z}, ReconstructModular{a, q}},
+  };
+  for (const auto& [first, second] : cases) {
+    PolynomialCacheKey forged = key(second).value();
+    forged.limits_fingerprint = key(first)->limits_fingerprint;
+    EXPECT_NE(forged, key(first).value()) << first.index();
+  }
+}
+
 TEST_F(CacheKey, Refusals) {
   const std::pair<Question, const char*> cases[]{
       {Div{gone, a}, "cache_key_unsupported"},
