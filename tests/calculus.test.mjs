@@ -15,6 +15,37 @@ test("d differentiates text, parsed forms and results", () => {
   assert.equal(zun.d("Sqrt[x]", "x", "mathematica").status, "Conditional");
 });
 
+test("d wants a name", () => {
+  const everywhere = [" t", "t ", "(t)", "t;", "", "2", "t u", "t^2", "t[", '"t"'];
+  const rows = [
+    ["mathematica", ["t1", "$t", "pi"], [...everywhere, "t_", "x_1", "#", "Pi", "I", "True"]],
+    ["matlab", ["t1", "x_1", "Pi", "i"], [...everywhere, "t % time", "2i", ":", "end", "true"]],
+  ];
+  for (const [dialect, names, others] of rows) {
+    const ways = [(source, name) => zun.d(source, name, dialect), (source, name) => zun.evaluate(source, dialect).d(name)];
+    for (const d of ways) {
+      for (const name of names) assert.equal(d(`${name}^2`, name).toString(), `2*${name}`);
+      for (const text of others) assert.throws(() => d("t^2", text), { message: "the variable is no name" }, text);
+    }
+  }
+});
+
+test("a long typed sum has the derivative of its value", () => {
+  const typed = (terms, summand) => Array.from({ length: terms }, (_, k) => (k ? "+-+"[k % 3] : "") + summand(k + 1)).join("");
+  const rows = [
+    [32, (k) => `x^${k}`],
+    [33, (k) => `x^${k}`],
+    [50, (k) => `(x^${k} - ${k} y x)`],
+    [50, (k) => (k === 20 ? "{x, x^3}" : `x^${k % 7}`)],
+    [1600, (k) => `x^${k}*Sin[${k}*x]`],
+  ];
+  for (const [terms, summand] of rows) {
+    const sum = typed(terms, summand);
+    assert.equal(zun.d(sum, "x", "mathematica").status, "Exact");
+    assert.match(evaluate(`s = ${sum}; D[${sum}, x] - D[s, x]`).toString(), /^(0|{0, 0})$/, `${terms}: ${summand}`);
+  }
+});
+
 test("an answer is exact only with the evidence for its own question", () => {
   const rows = [
     ["D[x^3 Exp[x], x]", "Exact", "Full", "AdmittedRelation fact=0"],

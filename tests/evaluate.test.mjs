@@ -159,6 +159,17 @@ test("values as JSON", () => {
   assert.throws(() => session.termToJson(zun.expression("x", "mathematica")), generic("term_not_json_surface:symbol_atom"));
 });
 
+test("a number from JSON is the number that is typed", () => {
+  const session = new zun.HostSession("mathematica");
+  session.bindJson("w", "[1.25, 4]");
+  const rows = [
+    ["ReplaceAll", ["w", "1.25 -> 0"], "{0, 4}"],
+    ["MemberQ", ["w", "1.25"], "True"],
+    ["Floor", ["First[w]"], "1"],
+  ];
+  for (const [name, operands, expected] of rows) assert.equal(session.invoke(name, operands).toString(), expected, name);
+});
+
 test("a session of the dialect that isn't delivered can be made", () => {
   const session = new zun.HostSession("sm");
   assert.throws(() => session.evaluateDefinition("x = 1"), long_refusal);

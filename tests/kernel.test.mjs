@@ -51,6 +51,7 @@ test("a notebook's client gets its answers", async () => {
     ["2^10", "ok", "execute_result", "1024"],
     ["g[n_] := 3*n", "ok", "execute_result", "Null"],
     ["g[14]", "ok", "execute_result", "42"],
+    ["Solve[x^4 - 4 x^2 + 3 == 0, x]", "ok", "execute_result", "{{x -> -1}, {x -> 1}} (* there may be more solutions *)"],
     ["a => b", "error", "error", "mathematica(ast): error node"],
     [deep, "error", "error", "mathematica(ast): error node"],
     ["g[1]", "ok", "execute_result", "3"],

@@ -75,14 +75,10 @@ bool append(const Value& value, std::string& text) {
   return true;
 }
 
-std::expected<TermId, std::string> double_to_term(Session& session, double value) {
+TermId double_to_term(Session& session, double value) {
   constexpr double end = 0x1p63;
-  if (value == std::trunc(value) && value >= -end && value < end) {
-    return push_int(session, static_cast<int64_t>(value));
-  }
-  auto number = NumericValue::decimal_from_f64(value);
-  if (!number) return std::unexpected(number.error().to_string());
-  return push_number(session, *std::move(number));
+  const bool is_integer = value == std::trunc(value) && value >= -end && value < end;
+  return is_integer ? push_int(session, static_cast<int64_t>(value)) : push_number(session, value);
 }
 
 std::expected<Value, std::string> number_to_json(const NumericValue& number) {

@@ -7,7 +7,6 @@
 
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/runtime/values/arena.hpp"
-#include "morvex-numeric/src/arithmetic/kernel_number.hpp"
 
 namespace zun_napi::json {
 namespace {
@@ -21,7 +20,7 @@ std::string written(const Session& session, TermId term) {
   return value ? write(*value).value() : "! " + value.error();
 }
 
-TEST(Json, NumbersBecomeIntegersOrDecimals) {
+TEST(Json, NumbersBecomeIntegersOrMachineNumbers) {
   const std::pair<const char*, std::variant<int64_t, double>> rows[] = {
       {"9223372036854775807", INT64_MAX},
       {"-9223372036854775808", INT64_MIN},
@@ -41,8 +40,8 @@ TEST(Json, NumbersBecomeIntegersOrDecimals) {
       EXPECT_EQ(number.kind(), morvex_numeric::NumericKind::Integer) << text;
       EXPECT_EQ(number.as_exact_integer(), *integer) << text;
     } else {
-      EXPECT_TRUE(number.get_if<morvex_numeric::Decimal>()) << text;
-      EXPECT_EQ(morvex_numeric::kernel_number::to_f64_lossy(number), std::get<double>(expected)) << text;
+      ASSERT_TRUE(number.get_if<double>()) << text;
+      EXPECT_EQ(*number.get_if<double>(), std::get<double>(expected)) << text;
     }
   }
 }

@@ -15,6 +15,8 @@ namespace zun_dialect_mathematica {
 morvex_engine::MorvexRequest lower_request(morvex_engine::Session& session, const WolframForm& form);
 // The form as a term of the session.
 morvex_engine::TermId lower_wexpr(morvex_engine::Session& session, const WolframForm& form);
+// Whether the form can have a value. I, E, Pi, Infinity, True, False and Null always mean themselves.
+bool is_name(const WolframForm& form);
 
 // A result's term as a form. What the term shares, the form shares too.
 WolframForm wexpr_from_session(morvex_engine::Session& session, morvex_engine::TermId term);

@@ -14,6 +14,14 @@ namespace {
 using namespace zun_dialect_mathematica;
 using session::TermId;
 
+// A notebook shows no coverage, and some solutions look like all. Any other value can be partial for many reasons.
+std::string remark_on(const morvex_engine::ResultRecord& value) {
+  const auto& provider = value.details().provider;
+  const bool is_solved = provider && provider->kind == morvex_engine::ProviderKind::Solve;
+  return is_solved && value.coverage == morvex_engine::ResultCoverage::Partial ? " (* there may be more solutions *)"
+                                                                               : "";
+}
+
 session::Outcome<CellOutput> evaluate(session::Session& front, std::string_view code) {
   code = trim(code);
   if (code.empty()) return Text{};
@@ -27,7 +35,8 @@ session::Outcome<CellOutput> evaluate(session::Session& front, std::string_view 
 
   const auto value = TRY(front.evaluate_wolfram_form(form));
   const auto simplified = TRY(front.simplify_outcome(TRY(front.try_project_symbolic(value.result))));
-  return Text{front.render_as_wolfram(TRY(front.try_project_symbolic(simplified.result)))};
+  return Text{front.render_as_wolfram(TRY(front.try_project_symbolic(simplified.result))) +
+              remark_on(*front.engine().results.get(value.result))};
 }
 
 }  // namespace

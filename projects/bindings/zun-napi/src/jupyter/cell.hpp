@@ -11,7 +11,7 @@
 namespace zun_napi::jupyter {
 
 struct Text {
-  std::string text;  // the simplified result; empty for an empty cell
+  std::string text;  // the simplified result, with a remark if it may lack solutions; empty for an empty cell
 };
 struct Svg {
   std::string svg;

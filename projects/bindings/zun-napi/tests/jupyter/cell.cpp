@@ -20,6 +20,14 @@ TEST(Cell, AnswersInOneSession) {
       {"x*(1 + y) - x*y", "x"},
       {deep, "! mathematica(ast): error node"},
       {"Solve[x == 1, x]", "{{x -> 1}}"},
+      {"Solve[x^2 == 4, x]", "{{x -> -2}, {x -> 2}}"},
+      {"Solve[x^4 - 4 x^2 + 3 == 0, x]", "{{x -> -1}, {x -> 1}} (* there may be more solutions *)"},
+      {"c = 8; Solve[x^3 == c, x]", "{{x -> 2}} (* there may be more solutions *)"},
+      // Partial, but no answer of Solve; and a question that comes back.
+      {"Length[Solve[x^3 == c, x]]", "1"},
+      {"Solve[x^3 == c, x];", "Null"},
+      {"Limit[x + 1, x -> 2]", "3"},
+      {"Solve[x^2 == 2, x]", "Solve[Equal[x^2, 2], x]"},
       {"s = {1}; Do[s = {s, s}, {40}]; s", "! out of memory"},
       {"n", "1"},
   };

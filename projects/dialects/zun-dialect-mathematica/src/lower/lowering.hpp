@@ -84,7 +84,7 @@ struct Lowering {
   // statement that can't be run is rejected.
   std::optional<morvex_engine::MorvexRequest> request_by_rule(const WolframForm& form);
 
-  // The name of something that can have a value. I, E, Pi, Infinity, True, False and Null always mean themselves.
+  // The name of something that can have a value.
   std::optional<morvex_engine::SymbolId> symbol(const WolframForm& form);
   // One of those, or the name of a function that the engine has.
   bool is_built_in(const WolframForm& form);

@@ -385,11 +385,13 @@ std::optional<MorvexRequest> Lowering::request_by_rule(const WolframForm& form) 
   return rule == rules().end() ? lower_domain_question(*this, form) : rule->second(*this, form.items());
 }
 
-std::optional<SymbolId> Lowering::symbol(const WolframForm& form) {
+bool is_name(const WolframForm& form) {
   constexpr std::string_view constants[] = {"I", "E", "Pi", "Infinity", "True", "False", "Null"};
-  const std::string* name = form.symbol();
-  if (!name || std::ranges::find(constants, *name) != std::end(constants)) return std::nullopt;
-  return session.terms.symbols.intern(*name);
+  return form.symbol() && std::ranges::find(constants, *form.symbol()) == std::end(constants);
+}
+
+std::optional<SymbolId> Lowering::symbol(const WolframForm& form) {
+  return is_name(form) ? std::optional(session.terms.symbols.intern(*form.symbol())) : std::nullopt;
 }
 
 MorvexRequest lower_request(Session& session, const WolframForm& form) { return Lowering{session}.request(form); }
