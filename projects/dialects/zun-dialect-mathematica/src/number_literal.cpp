@@ -14,10 +14,10 @@ std::string render_number(const NumericValue& value) {
   const auto complex = machine_complex(value);
   if (!complex) return value.to_render_string();
   const auto [re, im] = *complex;
-  if (is_near(im, 0)) return is_near(re, 0) ? "0" : part_text(re);
+  if (im == 0) return part_text(re);
   const bool positive = im > 0;
   const std::string size = is_near(std::abs(im), 1) ? "I" : part_text(std::abs(im)) + "*I";
-  if (is_near(re, 0)) return (positive ? "" : "-") + size;
+  if (re == 0) return (positive ? "" : "-") + size;
   return part_text(re) + (positive ? " + " : " - ") + size;
 }
 
@@ -35,8 +35,8 @@ NumberText number_text(const NumericValue& value) {
   const auto complex = machine_complex(value);
   if (!complex) return Plain;
   const auto [re, im] = *complex;
-  if (is_near(im, 0)) return re < 0 && !is_near(re, 0) ? Negative : Plain;
-  if (!is_near(re, 0)) return Sum;
+  if (im == 0) return re < 0 ? Negative : Plain;
+  if (re != 0) return Sum;
   if (!is_near(std::abs(im), 1)) return Product;
   return im > 0 ? Plain : Negative;
 }

@@ -50,6 +50,9 @@ TEST(NumberLiteral, MachineComplex) {
       {3, -1, "3 - I", NumberText::Sum},
       {2, -0.5, "2 - 0.5*I", NumberText::Sum},
       {1e-13, 2, "2*I", NumberText::Product},
+      {-1e-13, 1e-26, "-0.0000000000001", NumberText::Negative},
+      {1e-13, -1e-13, "0.0000000000001 - 0.0000000000001*I", NumberText::Sum},
+      {-0.0, 0, "0", NumberText::Plain},
       {3.0000000000001, 1e-13, "3", NumberText::Plain},
       {1e20, 1, "100000000000000000000 + I", NumberText::Sum},
   };

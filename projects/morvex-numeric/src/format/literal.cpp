@@ -14,6 +14,8 @@ namespace {
 
 using morvex_types::wire::Number;
 
+constexpr double rounding_noise = 1e-12;
+
 std::optional<Number> exact_number(std::string_view text) {
   const size_t slash = text.find('/');
   if (slash == text.npos) return Number::from_decimal_str(text);
@@ -44,10 +46,13 @@ std::optional<MachineComplex> machine_complex(const NumericValue& value) {
   const auto* complex = value.get_if<Complex>();
   if (!complex) return std::nullopt;
   const double *re = std::get_if<double>(&complex->re()), *im = std::get_if<double>(&complex->im());
-  return re && im ? std::optional(MachineComplex{*re, *im}) : std::nullopt;
+  if (!re || !im) return std::nullopt;
+  const double noise = rounding_noise * std::fmin(1, std::fmax(std::abs(*re), std::abs(*im)));
+  const auto shown = [&](double part) { return std::abs(part) < noise ? 0 : part; };
+  return MachineComplex{shown(*re), shown(*im)};
 }
 
-bool is_near(double part, double whole) { return std::abs(part - whole) < 1e-12; }
+bool is_near(double part, double whole) { return whole != 0 && std::abs(part - whole) < rounding_noise; }
 
 std::string part_text(double part) {
   return plain_text(std::abs(part) < 1e15 && is_near(part, std::trunc(part)) ? std::trunc(part) : part);

@@ -15,10 +15,12 @@ std::optional<NumericValue> parse_number_literal(std::string_view text);
 struct MachineComplex {
   double re, im;
 };
-// Nothing unless the number is complex and both of its parts are doubles.
+// The parts to print: one that is only rounding beside the other is 0. Nothing unless the number is complex and both
+// of its parts are doubles.
 std::optional<MachineComplex> machine_complex(const NumericValue& value);
 
 // What a computation with doubles leaves of a whole number counts as that number when such a part is printed.
+// Nothing is near 0, since a small part may be all there is.
 bool is_near(double part, double whole);
 std::string part_text(double part);
 
