@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <numeric>
 #include <span>
 
 #include "morvex-engine/src/domains/linear_algebra/element.hpp"
@@ -13,13 +14,40 @@ namespace morvex_engine::linear_algebra {
 namespace {
 
 using enum DiagnosticCode;
+using Limits = std::numeric_limits<double>;
 
-// A square array, row by row, on its way through an elimination.
+constexpr int max_sweeps = 30;
+constexpr double singular_ratio = 1e15;  // from here on the smallest singular value is rounding
+
+// Whether a scale can be taken from the number.
+bool has_exponent(double x) { return x != 0 && std::isfinite(x); }
+
+// Of the finite ones.
+double largest_magnitude(std::span<const double> numbers) {
+  double largest = 0;
+  for (const double x : numbers) {
+    if (std::isfinite(x)) largest = std::max(largest, std::abs(x));
+  }
+  return largest;
+}
+
+int largest_exponent(std::span<const double> numbers) {
+  const double largest = largest_magnitude(numbers);
+  return largest == 0 ? 0 : std::ilogb(largest);
+}
+
+// A square array, row by row, on its way through an elimination or through rotations.
 struct Square {
   std::vector<double> entries;
   size_t n;
 
   double* operator[](size_t row) { return entries.data() + row * n; }
+
+  // Brings the largest entry near 1, away from overflow and underflow. The factor has to be a double itself.
+  void normalize() {
+    const double factor = std::ldexp(1.0, -std::max(largest_exponent(entries), Limits::min_exponent));
+    for (double& entry : entries) entry *= factor;
+  }
 
   // The largest magnitude at or below a place; the upper row among equal ones. A NaN in the place itself stays.
   size_t find_pivot(size_t row, size_t col) {
@@ -41,7 +69,32 @@ struct Square {
       for (size_t j = col + 1; j < n; ++j) lower[j] -= upper[j] * factor;
     }
   }
+
+  double row_product(size_t i, size_t j) { return std::inner_product((*this)[i], (*this)[i] + n, (*this)[j], 0.0); }
+
+  // Turns two rows in their plane until they are orthogonal. False if they are already, as far as rounding can tell.
+  bool orthogonalize(size_t i, size_t j) {
+    double *x = (*this)[i], *y = (*this)[j];
+    double xx = 0, yy = 0, xy = 0;
+    for (size_t k = 0; k < n; ++k) xx += x[k] * x[k], yy += y[k] * y[k], xy += x[k] * y[k];
+    if (std::abs(xy) <= Limits::epsilon() * std::sqrt(static_cast<double>(n) * xx * yy)) return false;
+    const double cotangent = (yy - xx) / (2 * xy);  // of twice the angle
+    const double tangent = std::copysign(1.0, cotangent) / (std::abs(cotangent) + std::hypot(1.0, cotangent));
+    const double cosine = 1 / std::sqrt(1 + tangent * tangent), sine = cosine * tangent;
+    for (size_t k = 0; k < n; ++k) {
+      const double turned = cosine * x[k] - sine * y[k];
+      y[k] = sine * x[k] + cosine * y[k];
+      x[k] = turned;
+    }
+    return true;
+  }
 };
+
+Result<Square> square_of(const MatrixValue& matrix) {
+  if (!matrix.is_machine()) return refusal(TypeMismatch, "lu_requires_machine");
+  if (matrix.rows() != matrix.cols()) return refusal(ShapeMismatch, "lu_requires_square");
+  return Square{TRY(matrix.to_f64_row_major()), matrix.rows()};
+}
 
 // The pivots of a row echelon form, where a column without one uses up no row.
 uint64_t echelon_rank(Square a, double tolerance) {
@@ -52,6 +105,32 @@ uint64_t echelon_rank(Square a, double tolerance) {
     a.eliminate(row++, pivot, col);
   }
   return row;
+}
+
+uint64_t relative_rank(Square a, double tolerance) {
+  a.normalize();
+  const double bound = tolerance * largest_magnitude(a.entries);
+  return echelon_rank(std::move(a), bound);
+}
+
+// By the one-sided Jacobi method: rotations keep the singular values, and those of orthogonal rows are their lengths.
+double singular_value_ratio(Square a) {
+  if (a.n == 0 || !std::ranges::all_of(a.entries, [](double x) { return std::isfinite(x); })) return Limits::infinity();
+  a.normalize();
+  for (int sweep = 1;; ++sweep) {
+    bool turned = false;
+    for (size_t i = 0; i < a.n; ++i) {
+      for (size_t j = i + 1; j < a.n; ++j) turned |= a.orthogonalize(i, j);
+    }
+    double longest = 0, shortest = Limits::infinity();
+    for (size_t i = 0; i < a.n; ++i) {
+      const double length = std::sqrt(a.row_product(i, i));
+      longest = std::max(longest, length), shortest = std::min(shortest, length);
+    }
+    // Further rotations only drive the two apart.
+    if (longest >= singular_ratio * shortest) return Limits::infinity();
+    if (!turned || sweep == max_sweeps) return longest / shortest;
+  }
 }
 
 bool solvable(const MachineLuFactorization& factors) { return factors.rank == factors.lu.rows(); }
@@ -74,6 +153,42 @@ void solve_lu(const MachineLuFactorization& factors, std::span<double> x) {
   }
 }
 
+// A system whose entry (i, j) was divided by 2^(row_exponents[i] + col_exponents[j]). Each number is scaled once, by a
+// sum of exponents, since one of the two steps alone could leave the range of a double.
+struct ScaledSystem {
+  std::vector<int> row_exponents, col_exponents;
+  MachineLuFactorization factors;
+
+  static Result<ScaledSystem> make(const MatrixValue& matrix, double tolerance) {
+    Square a = TRY(square_of(matrix));
+    std::vector<int> rows(a.n), cols(a.n);
+    for (size_t i = 0; i < a.n; ++i) rows[i] = largest_exponent({a[i], a.n});
+    for (size_t j = 0; j < a.n; ++j) cols[j] = column_exponent(rows, [&](size_t i) { return a[i][j]; });
+    const auto scaled = [&](uint64_t i, uint64_t j) { return std::ldexp(a[i][j], -rows[i] - cols[j]); };
+    MachineLuFactorization factors = TRY(lu_partial_pivot(TRY(generate(matrix.shape(), scaled)), tolerance));
+    return ScaledSystem{std::move(rows), std::move(cols), std::move(factors)};
+  }
+
+  // The largest one that a column has once its rows are scaled.
+  static int column_exponent(std::span<const int> row_exponents, auto entry) {
+    std::optional<int> largest;
+    for (size_t i = 0; i < row_exponents.size(); ++i) {
+      if (has_exponent(entry(i))) largest = std::max(largest, std::optional(std::ilogb(entry(i)) - row_exponents[i]));
+    }
+    return largest.value_or(0);
+  }
+
+  // For one right-hand side of the given system, in place.
+  void solve(std::span<double> x) const {
+    // A small side is lifted. A large one is lowered only as far as it must be, or its small entries would vanish.
+    const int top = column_exponent(row_exponents, [&](size_t i) { return x[i]; });
+    const int side = top - std::clamp(top, 0, Limits::max_exponent - 1);
+    for (size_t i = 0; i < x.size(); ++i) x[i] = std::ldexp(x[i], -row_exponents[i] - side);
+    solve_lu(factors, x);
+    for (size_t j = 0; j < x.size(); ++j) x[j] = std::ldexp(x[j], side - col_exponents[j]);
+  }
+};
+
 // The largest difference, where it is a number.
 double largest_difference(const MatrixValue& a, const MatrixValue& b) {
   const auto x = a.view<double>(), y = b.view<double>();
@@ -91,7 +206,7 @@ double largest_difference(const MatrixValue& a, const MatrixValue& b) {
 std::optional<double> conditioning_from_u_diag(const MachineLuFactorization& factors) {
   if (!solvable(factors)) return std::nullopt;
   const auto lu = factors.lu.view<double>();
-  double largest = 0, smallest = std::numeric_limits<double>::infinity();
+  double largest = 0, smallest = Limits::infinity();
   for (uint64_t i = 0; i < lu.rows(); ++i) {
     const double pivot = std::abs(lu(i, i));
     if (pivot > largest) largest = pivot;
@@ -121,10 +236,8 @@ Result<MatrixValue> to_machine(const MatrixValue& matrix) {
 }  // namespace
 
 Result<MachineLuFactorization> lu_partial_pivot(const MatrixValue& matrix, double tolerance) {
-  if (!matrix.is_machine()) return refusal(TypeMismatch, "lu_requires_machine");
-  if (matrix.rows() != matrix.cols()) return refusal(ShapeMismatch, "lu_requires_square");
-  const uint64_t n = matrix.rows();
-  Square a{TRY(matrix.to_f64_row_major()), n};
+  Square a = TRY(square_of(matrix));
+  const uint64_t n = a.n;
   std::vector<uint64_t> pivots;
   uint64_t rank = 0;
   for (uint64_t k = 0; k < n; ++k) {
@@ -134,22 +247,23 @@ Result<MachineLuFactorization> lu_partial_pivot(const MatrixValue& matrix, doubl
     ++rank;
   }
   // A skipped step uses up its row, in which a later column may have a pivot.
-  if (rank < n) rank = echelon_rank({TRY(matrix.to_f64_row_major()), n}, tolerance);
+  if (rank < n) rank = echelon_rank(TRY(square_of(matrix)), tolerance);
   return MachineLuFactorization{TRY(MatrixValue::from_f64_row_major(n, n, std::move(a.entries))), std::move(pivots),
                                 rank, tolerance};
 }
 
 Result<RankResult> rank_machine(const MatrixValue& a, double tolerance) {
-  return RankResult{TRY(lu_partial_pivot(a, tolerance)).rank, AlgorithmGuarantee::Approximate};
+  return RankResult{relative_rank(TRY(square_of(a)), tolerance), AlgorithmGuarantee::Approximate};
 }
 
 Result<MachineSolveOutcome> solve_machine(const MatrixValue& a, const MatrixValue& b, double tolerance) {
-  const MachineLuFactorization factors = TRY(lu_partial_pivot(a, tolerance));
+  const ScaledSystem system = TRY(ScaledSystem::make(a, tolerance));
+  const MachineLuFactorization& factors = system.factors;
   if (!b.is_machine()) return refusal(TypeMismatch, "b_must_be_machine");
   if (b.shape() != MatrixShape{a.rows(), 1}) return refusal(ShapeMismatch, "b_shape");
   if (!solvable(factors)) return singular(factors);
   std::vector<double> x = TRY(b.to_f64_row_major());
-  solve_lu(factors, x);
+  system.solve(x);
   MatrixResult solution = TRY(MatrixValue::from_f64_row_major(a.rows(), 1, std::move(x)));
   solution.residual_inf = largest_difference(TRY(matmul(a, solution.value)), b);
   solution.conditioning = conditioning_from_u_diag(factors);
@@ -165,10 +279,10 @@ Result<MachineSolveOutcome> right_solve_machine(const MatrixValue& a, const Matr
   std::vector<double> rows = TRY(a.to_f64_row_major());  // each becomes the solution for it
   uint64_t rank = n;
   if (a.rows() != 0) {  // without a row, any matrix will do
-    const MachineLuFactorization factors = TRY(lu_partial_pivot(transpose(b), tolerance));
-    if (!solvable(factors)) return singular(factors);
-    rank = factors.rank;
-    for (uint64_t row = 0; row < a.rows(); ++row) solve_lu(factors, std::span(rows).subspan(row * n, n));
+    const ScaledSystem system = TRY(ScaledSystem::make(transpose(b), tolerance));
+    if (!solvable(system.factors)) return singular(system.factors);
+    rank = system.factors.rank;
+    for (uint64_t row = 0; row < a.rows(); ++row) system.solve(std::span(rows).subspan(row * n, n));
   }
   // Held column by column, as solutions of the transposed system.
   const MatrixValue x = TRY(MatrixValue::from_f64_row_major(a.rows(), n, std::move(rows)));
@@ -180,9 +294,8 @@ Result<MachineSolveOutcome> right_solve_machine(const MatrixValue& a, const Matr
 
 Result<ConditionNumberResult> condition_number_machine(const MatrixValue& a, double tolerance) {
   if (a.rows() != a.cols()) return refusal(ShapeMismatch, "cond_requires_square");
-  const MachineLuFactorization factors = TRY(lu_partial_pivot(TRY(to_machine(a)), tolerance));
-  return ConditionNumberResult{conditioning_from_u_diag(factors).value_or(std::numeric_limits<double>::infinity()),
-                               factors.rank};
+  const Square square = TRY(square_of(TRY(to_machine(a))));
+  return ConditionNumberResult{singular_value_ratio(square), relative_rank(square, tolerance)};
 }
 
 }  // namespace morvex_engine::linear_algebra

@@ -11,6 +11,7 @@ using enum MatrixOperation;
 
 constexpr uint64_t question_steps = 10;
 constexpr uint64_t machine_products_per_step = 100;
+constexpr uint64_t eliminations_per_condition = 100;
 
 uint64_t limbs(double) { return 1; }
 uint64_t limbs(const ExactComplex& entry) {
@@ -86,7 +87,8 @@ uint64_t arithmetic_steps(const ExactComplex& x, const ExactComplex& y) {
 uint64_t steps_beforehand(MatrixOperation operation, const MatrixValue& a) {
   if (operation == IndexScalar || operation == NumElements) return question_steps;
   uint64_t steps = question_steps + reading(a);
-  if (operation == ConditionNumber || (operation == MatrixRank && a.is_machine())) steps += machine_elimination(a, 0);
+  if (operation == MatrixRank && a.is_machine()) steps += machine_elimination(a, 0);
+  if (operation == ConditionNumber) steps += eliminations_per_condition * machine_elimination(a, 0);
   if (operation == Eigenvalues || operation == Eigenvectors) {
     // Longer diagonals are only sorted.
     steps += a.rows() == 2 && a.cols() == 2 ? closed_form(limbs_in(a)) : a.visit([](const auto& entries) {

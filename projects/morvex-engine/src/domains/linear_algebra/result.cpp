@@ -20,6 +20,9 @@ using Kind = LinearAlgebraValue::Kind;
 
 constexpr double pivot_tolerance = 1e-12;
 
+// The share of the largest entry that rounding may leave in a pivot.
+double rank_tolerance(const MatrixValue& a) { return 1e-14 * static_cast<double>(a.rows()); }
+
 // The failure, or the payload as an answer of this kind.
 template <class T>
 LinearAlgebraResult answer(Kind kind, Result<T> payload) {
@@ -119,7 +122,7 @@ LinearAlgebraResult execute_unary(const LinearAlgebraRequest& request, const Mat
     case IndexScalar:
       return matrix(index_scalar(a, request.rows, request.cols));
     case MatrixRank:
-      if (a.is_machine()) return answer(Kind::NumericalRank, rank_machine(a, pivot_tolerance));
+      if (a.is_machine()) return answer(Kind::NumericalRank, rank_machine(a, rank_tolerance(a)));
       return answer(Kind::Rank, rank_exact(a, meter));
     case Det:
       return answer(Kind::Determinant, det_bareiss(a, meter));
@@ -141,7 +144,7 @@ LinearAlgebraResult execute_unary(const LinearAlgebraRequest& request, const Mat
     case Norm:
       return answer(Kind::TwoNorm, norm2_exact(a, meter));
     case ConditionNumber:
-      return answer(Kind::ConditionEstimate, condition_number_machine(a, pivot_tolerance));
+      return answer(Kind::ConditionEstimate, condition_number_machine(a, rank_tolerance(a)));
     case LowerTriangularize:
       return matrix(triangular_mask(a, Triangle::Lower));
     case UpperTriangularize:

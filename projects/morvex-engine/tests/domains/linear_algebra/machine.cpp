@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
+#include <numeric>
 
 #include "base/src/random.hpp"
 #include "morvex-engine/src/domains/linear_algebra/element.hpp"
@@ -52,6 +54,10 @@ TEST(MachineNumbers, Rank) {
       {"machine 1e-12 0.0; 0.0 1.0", 1},
       {"machine 1.1e-12 0.0; 0.0 1.0", 2},
       {"machine 0.0 1.0; 1.0 0.0", 2},
+      {"machine 0.0 0.0; 0.0 0.0", 0},
+      {"machine 5e-324 0.0; 0.0 1e-323", 2},
+      {"machine 1e308 1e308 1e308; -1e308 1e308 1e308; -1e308 1e308 1e308", 2},  // a sum of two would overflow
+      {"machine 1e400 0.0; 0.0 1.0", 2},
   };
   for (const auto& [text, want] : cases) {
     EXPECT_EQ(rank_machine(matrix(text), tolerance), (RankResult{want, AlgorithmGuarantee::Approximate})) << text;
@@ -69,6 +75,8 @@ TEST(MachineNumbers, Solve) {
     std::string want;
   } cases[] = {
       {"machine 2.0 0.0; 0.0 4.0", "machine 2.0; 4.0",
+       "Unique rank 2, machine 1.0; 1.0, residual 0.0, conditioning 1.0"},
+      {"machine 8.0 8.0; 2.0 3.0", "machine 16.0; 5.0",
        "Unique rank 2, machine 1.0; 1.0, residual 0.0, conditioning 2.0"},
       {"machine 0.0 1.0; 1.0 0.0", "machine 2.0; 4.0",
        "Unique rank 2, machine 4.0; 2.0, residual 0.0, conditioning 1.0"},
@@ -79,6 +87,25 @@ TEST(MachineNumbers, Solve) {
       {"machine 1.0 2.0", "integers 1 2", mismatch("SHAPE", "lu_requires_square")},
   };
   for (const auto& [a, b, want] : cases) EXPECT_EQ(show(solve_machine(view(a), matrix(b), tolerance)), want) << a;
+}
+
+// Neither a scale nor a scaled number leaves the range of a double while the solution stays in it.
+TEST(MachineNumbers, SolveAtTheEndsOfTheRange) {
+  const struct {
+    const char *a, *b;
+    std::vector<double> want;
+  } cases[] = {
+      {"machine 5e-324 0.0; 0.0 1.0", "machine 1e-323; 1.0", {2, 1}},
+      {"machine 1e300 1e-300; 1e300 2e-300", "machine 1e-300; 2e-300", {0, 1}},
+      {"machine 1e308 1e308; -1e308 1e308", "machine 1e308; 0.0", {0.5, 0.5}},
+      {"machine 1.0 0.0; 0.0 1.0", "machine 1e300; 1e-300", {1e300, 1e-300}},
+      {"machine 0.75 0.0; 0.0 1.0", "machine 1.2e308; 1.0", {1.2e308 / 0.75, 1}},
+      {"machine 1e400 0.0; 0.0 1.0", "machine 1.0; 1.0", {0, 1}},
+      {"machine 1.0 2.0; 3.0 4.0", "machine 0.0; 0.0", {0, 0}},
+  };
+  for (const auto& [a, b, want] : cases) {
+    EXPECT_EQ(solve_machine(matrix(a), matrix(b), tolerance)->solution.value().value.to_f64_row_major(), want) << a;
+  }
 }
 
 TEST(MachineNumbers, RightSolve) {
@@ -127,7 +154,11 @@ TEST(MachineNumbers, ConditionNumber) {
       {condition("integers 2 0; 0 8"), "4.0 rank 2"},
       {condition("rationals 1/2 0; 0 2"), "4.0 rank 2"},
       {condition("machine 1.0 1.0; 1.0 1.0"), "inf rank 1"},
+      {condition("machine 0.0"), "inf rank 0"},
       {condition("machine NaN"), "inf rank 1"},
+      {condition("machine 1e400 0.0; 0.0 1.0"), "inf rank 2"},
+      {condition("machine 1e308 1e308; -1e308 1e308"), "1.0 rank 2"},
+      {condition("machine 5e-324 0.0; 0.0 1e-323"), "2.0 rank 2"},
       {condition("complex 0x0"), "inf rank 0"},
       {condition("integers 1 2"), mismatch("SHAPE", "cond_requires_square")},
       {condition("integers " + huge), mismatch("TYPE", "cond_integer_to_f64")},
@@ -135,6 +166,28 @@ TEST(MachineNumbers, ConditionNumber) {
       {condition("complex 1,0"), "! MORVEX_UNSUPPORTED_OPERATION details={reason=cond_complex_pending}"},
   };
   for (const auto& [got, want] : cases) EXPECT_EQ(got, want);
+}
+
+// Reflections from both sides hide a diagonal, and keep its singular values.
+TEST(MachineNumbers, ConditionNumberOfKnownSingularValues) {
+  Random random;
+  for (int round = 0; round < 50; ++round) {
+    const uint64_t n = 1 + random.below(12);
+    const auto numbers = [&] {
+      std::vector<double> all(n);
+      for (double& each : all) each = static_cast<double>(random.between(1, 1000));
+      return all;
+    };
+    const auto reflection = [&](const std::vector<double>& v) {
+      const double square = std::inner_product(v.begin(), v.end(), v.begin(), 0.0);
+      return generate({n, n}, [&](uint64_t i, uint64_t j) { return (i == j) - 2 * v[i] * v[j] / square; }).value();
+    };
+    const std::vector<double> values = numbers();
+    const MatrixValue diagonal = *generate({n, n}, [&](uint64_t i, uint64_t j) { return i == j ? values[i] : 0; });
+    const MatrixValue half = *matmul(reflection(numbers()), diagonal), a = *matmul(half, reflection(numbers()));
+    const double want = std::ranges::max(values) / std::ranges::min(values);
+    EXPECT_NEAR(condition_number_machine(a, tolerance)->condition_number, want, 1e-9 * want);
+  }
 }
 
 }  // namespace

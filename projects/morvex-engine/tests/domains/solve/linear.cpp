@@ -52,8 +52,8 @@ TEST(SolveLinear, the_machine_route) {
                                       MatrixValue::from_f64_row_major(2, 1, {1, 2}).value(), LinearRoute::Machine,
                                       1e-9);
   };
-  const auto unique = solved({2, 0, 0, 8});
-  EXPECT_EQ(text_of(unique), "LocalOnly {0.5 0.25}");
+  const auto unique = solved({1, 1, 1, 1.25});
+  EXPECT_EQ(text_of(unique), "LocalOnly {-3 4}");
   const auto& [text, estimate, is_within_threshold] = unique->set.numeric_note.value();
   EXPECT_EQ(std::tuple(text, estimate, is_within_threshold), std::tuple("numerical_rank=2", 4.0, false));
 
