@@ -69,6 +69,8 @@ test("a plot is that of the Wolfram language", () => {
   assert.equal(zun.plotSvg("plot(x.^2, x, 0, 3)", "matlab"), picture("x^2", 3));
   assert.equal(evaluate("a = 2; plot(x^a, x, 0, a + 1)").plotSvg(), picture("x^2", 3));
   assert.equal(parse("plot(floor(2*i), i, 0, 2*3)").plotSvg(), picture("Floor[2*x]", 6));
+  // But for odd roots of negative numbers, which are gaps.
+  assert.equal(zun.plotSvg("plot(x^(1/3), x, -1, 1)", "matlab"), zun.plotSvg("Plot[x^(1./3), {x, -1, 1}]", "mathematica"));
   for (const source of ["plot(x, x, 0)", "plot(x, x, 0, 1, 2)", "Plot(x, x, 0, 1)", "plot(x, 2, 0, 1)", "plot(x, x, 0, a)"]) {
     assert.throws(() => zun.plotSvg(source, "matlab"), { message: "not a supported 1-D plot form" }, source);
   }

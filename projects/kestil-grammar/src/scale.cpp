@@ -17,8 +17,19 @@ namespace {
 
 using Range = std::pair<double, double>;
 
+double width(const Range& range) { return std::fabs(range.second - range.first); }
+
+// No wider than the rounding of its ends.
 bool is_flat(const Range& range) {
-  return std::fabs(range.second - range.first) < std::numeric_limits<double>::epsilon();
+  const double size = std::max(std::fabs(range.first), std::fabs(range.second));
+  return width(range) <= 16 * std::numeric_limits<double>::epsilon() * size;
+}
+
+// A flat range becomes 1 wide, or wider where its rounding would still show.
+Range opened(const Range& range) {
+  if (!is_flat(range)) return range;
+  const double end = range.first + std::max(1.0, 1e9 * width(range));
+  return {range.first, std::min(end, std::numeric_limits<double>::max())};
 }
 
 bool is_bar(const LayerSpec& layer) { return std::holds_alternative<GeomBar>(layer.geom); }
@@ -40,8 +51,7 @@ Result<Range> data_range(const PlotSpec& plot, const ColumnTable& table, std::st
     const std::string name(aesthetic);
     return std::unexpected(Diagnostic(ErrorCode::EmptyData, name + " 域为空").with_param("aesthetic", name));
   }
-  if (is_flat({low, high})) high = low + 1;
-  return Range(low, high);
+  return opened({low, high});
 }
 
 }  // namespace
@@ -62,7 +72,7 @@ Result<ResolvedScale> resolve_scale(const PlotSpec& plot, const ColumnTable& tab
     return std::unexpected(
         Diagnostic(ErrorCode::ValidationFailed, name + " log10 domain 必须为正").with_param("aesthetic", name));
   }
-  if (is_flat(range)) range.second = range.first + 1;
+  range = opened(range);
   return ResolvedScale{range.first, range.second, log10};
 }
 

@@ -1,6 +1,8 @@
 // The only source that sees both sides: failures of the library leave it as texts.
 #include "zun-adapter-kestil/src/plot_1d.hpp"
 
+#include <algorithm>
+
 #include "kestil-backend-svg/src/renderer.hpp"
 #include "kestil-grammar/src/compile.hpp"
 
@@ -36,7 +38,9 @@ std::expected<std::string, PlotAdapterError> render_line_svg(const SampledCurve&
   for (const auto& point : curve.points) {
     if (point.valid) x.push_back(point.x), y.push_back(point.y);
   }
-  if (x.size() < 2) return std::unexpected(PlotAdapterError{"KESTIL_EMPTY_DATA"});
+  const auto both_undecided = [](const auto& left, const auto& right) { return left.undecided && right.undecided; };
+  const bool lacks_piece = std::ranges::adjacent_find(curve.points, both_undecided) != curve.points.end();
+  if (x.size() < 2 || lacks_piece) return std::unexpected(PlotAdapterError{"KESTIL_EMPTY_DATA"});
   auto picture = draw(std::move(x), std::move(y));
   if (!picture) return std::unexpected(PlotAdapterError{std::string(as_str(picture.error().code))});
   return *std::move(picture);

@@ -29,7 +29,8 @@ std::expected<std::string, PlotAdapterError> plot_1d_svg(morvex_engine::Session&
                                                          const morvex_engine::plot::SampleOptions& options,
                                                          double start, double end);
 
-// One line through all valid points, also across breaks; two are the least.
+// One line through all valid points, also across breaks; two are the least. Two undecided neighbours refuse the plot,
+// for a piece of the curve would be missing; a single one is a pole inside a condition.
 std::expected<std::string, PlotAdapterError> render_line_svg(const morvex_engine::plot::SampledCurve& curve);
 
 }  // namespace zun_adapter_kestil

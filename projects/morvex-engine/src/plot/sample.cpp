@@ -52,11 +52,13 @@ Result<SampledCurve> sample_1d(Session& session, TermId term, std::string_view v
     if (!result && session.meter().gone()) return result.error();
 
     const ResultRecord* record = result ? session.results.get(*result) : nullptr;
-    const auto value = record && record->symbolic() ? numeric_value(session, *record->symbolic()) : std::nullopt;
+    const std::optional<TermId> answer = record ? record->symbolic() : std::nullopt;
+    const auto value = answer ? numeric_value(session, *answer) : std::nullopt;
+    const bool undecided = !value && (!answer || is_undecided(session, *answer));
     const bool jumps = value && options.detect_discontinuities && i > 0 && curve.points.back().valid &&
                        is_discontinuity_jump(curve.points.back().y, *value, options.jump_tolerance);
     if (!value || jumps) curve.breaks.push_back(i);
-    curve.points.push_back({x, value.value_or(NAN), value.has_value()});
+    curve.points.push_back({x, value.value_or(NAN), value.has_value(), undecided});
   }
   return curve;
 }

@@ -25,8 +25,9 @@ struct SampleOptions {
 
 struct SamplePoint {
   double x;
-  double y;    // NaN unless valid
-  bool valid;  // the term has a finite real value there
+  double y;                // NaN unless valid
+  bool valid;              // the term has a finite real value there
+  bool undecided = false;  // not valid, but it may have one: the sample was refused, or can't be computed
 };
 
 struct SampledCurve {
@@ -36,7 +37,7 @@ struct SampledCurve {
 
 // The term is compiled once. All samples together have the steps of one request; inside a request they share
 // that one's. The sample that spends the last of them ends the call, and so does exhausted memory, which is thrown.
-// Whatever else goes wrong at a sample only makes it invalid.
+// Whatever else goes wrong at a sample only makes it invalid and undecided.
 //
 // Results, terms and the variable's name stay in the session. A value that it has for the variable doesn't matter.
 Result<SampledCurve> sample_1d(Session& session, TermId term, std::string_view variable, const SampleOptions& options,

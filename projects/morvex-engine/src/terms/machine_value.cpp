@@ -53,8 +53,8 @@ double compute(ElementaryFunction function, double x) {
   return NAN;
 }
 
-// NaN for what isn't one of the operations, and for what has no real value.
-double compute(SemanticOperator operation, std::span<const double> x) {
+// Nothing for what isn't one of the operations, NaN for what has no real value.
+std::optional<double> compute(SemanticOperator operation, std::span<const double> x) {
   switch (operation) {
     case SemanticOperator::Add:
       return std::accumulate(x.begin(), x.end(), 0.0);
@@ -73,10 +73,10 @@ double compute(SemanticOperator operation, std::span<const double> x) {
       case SemanticOperator::Abs:
         return std::fabs(x[0]);
       default:
-        return NAN;
+        return std::nullopt;
     }
   }
-  if (x.size() != 2) return NAN;
+  if (x.size() != 2) return std::nullopt;
   switch (operation) {
     case SemanticOperator::Subtract:
       return x[0] - x[1];
@@ -85,7 +85,7 @@ double compute(SemanticOperator operation, std::span<const double> x) {
     case SemanticOperator::Power:
       return x[0] == 0 && x[1] == 0 ? NAN : std::pow(x[0], x[1]);
     default:
-      return NAN;
+      return std::nullopt;
   }
 }
 
@@ -104,7 +104,7 @@ double magnified_size(SemanticOperator operation, std::span<const MachineValue> 
     }
     for (const double side : {-1, 1}) {
       x[at] = operand.value + side * operand.doubt();
-      size = std::fmax(size, std::fabs(compute(operation, x) - value) / MachineValue::doubtful_share);
+      size = std::fmax(size, std::fabs(*compute(operation, x) - value) / MachineValue::doubtful_share);
     }
     x[at] = operand.value;
   }
@@ -116,7 +116,20 @@ std::optional<MachineValue> if_finite(double value, double largest = 0) {
   return MachineValue{value, std::max(largest, std::fabs(value))};
 }
 
+// The exponent of a power, if it is a fraction with an odd denominator.
+const morvex_numeric::Rational* odd_root_exponent(const TermStore& terms, TermId term) {
+  const Children parts = terms.children(term);
+  if (!terms.is_application(term, SemanticOperator::Power) || parts.size() != 2) return nullptr;
+  const NumericValue* exponent = terms.number(parts[1]);
+  const auto* fraction = exponent ? exponent->get_if<morvex_numeric::Rational>() : nullptr;
+  return fraction && fraction->denominator().is_odd() ? fraction : nullptr;
+}
+
 }  // namespace
+
+bool MachineValues::computes(SemanticOperator operation, size_t operand_count) {
+  return compute(operation, std::vector(operand_count, 1.0)).has_value();
+}
 
 std::optional<MachineValue> MachineValues::of(TermId term) {
   if (const NumericValue* number = terms_.number(term)) {
@@ -137,14 +150,20 @@ std::optional<MachineValue> MachineValues::of(TermId term) {
   double largest = 0;
   for (const TermId argument : terms_.children(term)) {
     const auto each = of(argument);
-    if (!each) return std::nullopt;  // and so has the whole term
+    if (!each) return known_[term] = std::nullopt;  // and so has the whole term
     operands.push_back(*each);
     arguments.push_back(each->value);
     largest = std::max(largest, each->largest);
   }
-  const double value = compute(*head->semantic(), arguments);
+  double sign = 1;
+  const auto* exponent = odd_roots_ == OddRoots::Real ? odd_root_exponent(terms_, term) : nullptr;
+  if (exponent && arguments[0] < 0) {
+    operands[0].value = arguments[0] = -arguments[0];
+    if (exponent->numerator().is_odd()) sign = -1;
+  }
+  const double value = compute(*head->semantic(), arguments).value_or(NAN);
   if (std::isfinite(value)) largest = std::max(largest, magnified_size(*head->semantic(), operands, arguments, value));
-  return known_[term] = if_finite(value, largest);
+  return known_[term] = if_finite(sign * value, largest);
 }
 
 }  // namespace morvex_engine

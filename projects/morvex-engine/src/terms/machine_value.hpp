@@ -29,13 +29,21 @@ class MachineValues {
  public:
   using OfName = std::function<double(TermId)>;  // NaN: this name has no value
 
-  explicit MachineValues(const TermStore& terms, OfName of_name = {}) : terms_(terms), of_name_(std::move(of_name)) {}
+  // Whether a negative number to a fraction with an odd denominator has a value.
+  enum class OddRoots : uint8_t { Complex, Real };
+
+  explicit MachineValues(const TermStore& terms, OfName of_name = {}, OddRoots odd_roots = OddRoots::Complex)
+      : terms_(terms), of_name_(std::move(of_name)), odd_roots_(odd_roots) {}
+
+  // Whether this is one of the operations: if it has no value though its operands have, there is no finite real one.
+  static bool computes(SemanticOperator operation, size_t operand_count);
 
   std::optional<MachineValue> of(TermId term);
 
  private:
   const TermStore& terms_;
   OfName of_name_;
+  OddRoots odd_roots_;
   std::unordered_map<TermId, std::optional<MachineValue>> known_;
 };
 
