@@ -91,6 +91,7 @@ void DefinitionLayer::clear_symbol(SymbolId name) {
 void DefinitionLayer::clear_extension(ExtensionOperatorId head) {
   ++revision_;
   if (const auto table = table_of_.find(head); table != table_of_.end()) {
+    ++rules_revision_;
     tables_.erase(table->second);
     table_of_.erase(table);
   }
@@ -100,6 +101,7 @@ void DefinitionLayer::clear_extension(ExtensionOperatorId head) {
 
 void DefinitionLayer::clear() {
   ++revision_;
+  ++rules_revision_;
   bindings_.clear();
   heads_.clear();
   tables_.clear();
@@ -123,6 +125,7 @@ DispatchTableId DefinitionLayer::ensure_table_for_operator(ExtensionOperatorId h
 
 void DefinitionLayer::append_rule(DispatchTableId table, TermPattern pattern, TermId replacement) {
   ++revision_;
+  ++rules_revision_;
   own(tables_[table]).push_back({std::move(pattern), replacement});
 }
 
@@ -137,6 +140,7 @@ DispatchTableId DefinitionLayer::register_extension_request_rule(const morvex_ir
                                                                  ExtensionOperatorId head,
                                                                  std::shared_ptr<RequestRule> rule) {
   ++revision_;
+  ++rules_revision_;
   auto& rules = own(request_rules_[head]);
   const auto same = std::ranges::find_if(
       rules, [&](const auto& old) { return morvex_rewriter::same_pattern(terms, old->pattern, rule->pattern); });

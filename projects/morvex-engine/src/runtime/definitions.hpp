@@ -69,6 +69,8 @@ class DefinitionLayer {
 
   // Rises with every change, also with one that repeats the same value: the matrix behind a reference may be new.
   uint64_t revision() const { return revision_; }
+  // Rises only when a rule comes or goes.
+  uint64_t rules_revision() const { return rules_revision_; }
 
  private:
   template <class Rule>
@@ -84,6 +86,7 @@ class DefinitionLayer {
   std::unordered_map<ExtensionOperatorId, RuleList<std::shared_ptr<RequestRule>>> request_rules_;
   uint32_t next_table_ = 0;
   uint64_t revision_ = 1;
+  uint64_t rules_revision_ = 1;
 };
 
 }  // namespace morvex_engine

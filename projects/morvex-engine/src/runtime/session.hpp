@@ -51,6 +51,13 @@ struct SharedExecutionControl {
 // What the steps of a request have reported about their answers, the worse the higher.
 enum class Doubt : uint8_t { None, Approximate, Residual };
 
+// What is known about the values of terms.
+struct TermTraits {
+  std::array<std::vector<uint16_t>, 2> found;  // by term, for each matrix_surface_mode
+  std::vector<TermId> by_rules;                // those that hold only under this revision of the rules
+  uint64_t rules_revision = 0;
+};
+
 class Session : public morvex_ir::TermContext {
  public:
   Session();
@@ -67,7 +74,8 @@ class Session : public morvex_ir::TermContext {
   std::array<TermMemo<std::optional<MatrixRef>>, 2> list_matrices;  // lists as matrices, for each matrix_surface_mode
   TermMemo<std::shared_ptr<RequestRule>> functions;                 // pure functions as rules
   TermMemo<std::vector<SymbolId>> names_in_values;                  // the names that occur in a term
-  mutable std::array<std::vector<uint8_t>, 2> term_traits;          // of terms/containers: by term, for each mode too
+  mutable TermTraits term_traits;                                   // of terms/containers
+  std::vector<uint32_t> sorted_forms;                               // of terms/patterns, by term
   EmbeddedRequests embedded;
   StableVector<DomainQuestion> questions;         // the pending domain requests, by position
   StableVector<CompiledRule> compiled_rules;      // by CompiledRuleId

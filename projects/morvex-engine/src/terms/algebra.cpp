@@ -302,8 +302,12 @@ class Powers {
 }  // namespace
 
 std::optional<TermId> collect(Session& session, TermId expression, TermId variable) {
-  const auto any = [](const NumericValue&, TermId, int64_t) { return true; };
-  return Powers(session, variable).each_summand(expression, any) ? std::optional(expression) : std::nullopt;
+  // Only what is collected already is answered.
+  std::unordered_set<int64_t> seen;
+  const auto is_alone = [&](const NumericValue&, TermId, int64_t power) {
+    return power == 0 || seen.insert(power).second;
+  };
+  return Powers(session, variable).each_summand(expression, is_alone) ? std::optional(expression) : std::nullopt;
 }
 
 std::optional<TermId> exponent(Session& session, TermId expression, TermId variable) {

@@ -11,6 +11,7 @@
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/array.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
+#include "morvex-engine/src/terms/patterns.hpp"
 #include "morvex-engine/src/terms/structure.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
 
@@ -90,7 +91,7 @@ Maybe<bool> lists_equal(Session& session, TermId left, TermId right) {
       if (x == y || !seen.insert(uint64_t{x.value} << 32 | y.value).second) continue;
       if (!spend(session, xs.size())) return budget_exceeded();
       for (size_t at = 0; at < xs.size(); ++at) pending.emplace_back(xs[at], ys[at]);
-    } else if (!terms.structural_eq(x, y)) {
+    } else if (!is_same(session, x, y)) {
       const NumericValue *a = terms.number(x), *b = terms.number(y);
       if (a && b && !spend(session, comparison_steps(*a, *b))) return budget_exceeded();
       const auto equal = a && b ? compare_numbers(SemanticOperator::Equal, *a, *b) : std::nullopt;
@@ -101,10 +102,11 @@ Maybe<bool> lists_equal(Session& session, TermId left, TermId right) {
   return is_open ? std::nullopt : std::optional(true);
 }
 
-std::optional<bool> collection_structural_equal(const TermStore& terms, TermId left, TermId right) {
+std::optional<bool> collection_structural_equal(Session& session, TermId left, TermId right) {
+  const TermStore& terms = session.terms;
   if (!terms.is_kind(left, TermKind::Collection) || !terms.is_kind(right, TermKind::Collection)) return std::nullopt;
   return std::ranges::equal(terms.children(left), terms.children(right),
-                            [&](TermId x, TermId y) { return terms.structural_eq(x, y); });
+                            [&](TermId x, TermId y) { return x == y || is_same(session, x, y); });
 }
 
 }  // namespace morvex_engine

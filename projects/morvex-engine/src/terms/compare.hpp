@@ -21,6 +21,6 @@ Maybe<TermId> compare_list_broadcast(Session& session, SemanticOperator comparis
 Maybe<bool> lists_equal(Session& session, TermId left, TermId right);
 
 // Whether two lists have equal items. None unless both are lists.
-std::optional<bool> collection_structural_equal(const TermStore& terms, TermId left, TermId right);
+std::optional<bool> collection_structural_equal(Session& session, TermId left, TermId right);
 
 }  // namespace morvex_engine

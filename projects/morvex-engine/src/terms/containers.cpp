@@ -7,14 +7,17 @@
 
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
+#include "morvex-engine/src/terms/patterns.hpp"
 #include "morvex-engine/src/terms/positions.hpp"
+#include "morvex-ir/src/budget.hpp"
 
 namespace morvex_engine {
 namespace {
 
 // What it means when an operator is still there after evaluation.
 enum class Role : uint8_t {
-  Form,        // it is what it seems to be: Rule, Hold, Integrate
+  Form,        // it is what it seems to be: Rule, Hold
+  Calculus,    // of a number it is a number, but its operands aren't the parts of that: Integrate[f[x], x]
   Arithmetic,  // of exact operands it is the value: 1 + Sqrt[2]
   Numeric,     // it waits for a name to get its value: Floor[x]
   Open,        // its value isn't known
@@ -30,6 +33,9 @@ constexpr auto roles = [] {
   };
   std::fill_n(table.begin(), SemanticOperator(Add).byte(), Role::Arithmetic);  // the elementary functions
   give(Role::Arithmetic, {Add, Subtract, Multiply, Divide, Power, Negate, Sqrt, Sinc, PolyGamma});
+
+  give(Role::Calculus, {Differentiate, Integrate, Limit, Series, LaurentSeries, Asymptotic, Residue, Divergence});
+  give(Role::Calculus, {LaplaceTransform, FourierTransform, ZTransform});
 
   give(Role::Numeric, {Abs, ElementaryFunction::Abs, ElementaryFunction::Sign, Floor, Ceiling, Round, Factorial});
   give(Role::Numeric, {Numerator, Denominator, RealPart, ImaginaryPart, Conjugate, Arg, Max, Min, Mod, Quotient});
@@ -47,7 +53,7 @@ constexpr auto roles = [] {
   give(Role::Open, {Cancel, Expand, Factor, Simplify, Collect, Exponent, Coefficient, Discriminant});
   give(Role::Open, {PolynomialGCD, Resultant, PolynomialRemainder});
 
-  give(Role::OpenList, {Range, Array, Size, IntegerDigits, Zeros, Ones, Eye, DiagonalMatrix, ConstantArray});
+  give(Role::OpenList, {Range, Array, Size, IntegerDigits, Zeros, Ones, Eye, DiagonalMatrix, ConstantArray, Variables});
   return table;
 }();
 
@@ -55,13 +61,18 @@ constexpr std::string_view pattern_heads[] = {
     "Blank",     "BlankSequence", "BlankNullSequence", "Pattern",      "Optional",    "Alternatives", "PatternTest",
     "Condition", "Except",        "Repeated",          "RepeatedNull", "HoldPattern", "Verbatim"};
 
-using Traits = uint8_t;
+using Traits = uint16_t;
 constexpr Traits known = 1;  // set in all that were found out
 constexpr Traits opaque_term = 2, opaque_item = 4, opaque_part = 8;
 constexpr Traits name_inside = 16, list_inside = 32, pattern_inside = 64;
 constexpr Traits rectangle = 128;
+// What the rules decide is kept apart: it is forgotten with them, and says nothing about a call that is held.
+constexpr Traits call_inside = 256, opaque_call_inside = 512;
+constexpr Traits by_rules = call_inside | opaque_call_inside;
 constexpr Traits opaque = opaque_term | opaque_item | opaque_part;
-constexpr Traits inherited = opaque_part | name_inside | list_inside | pattern_inside;
+constexpr Traits inherited = opaque_part | name_inside | list_inside | pattern_inside | by_rules;
+
+Role role_of(SemanticOperator operation) { return roles[operation.byte()]; }
 
 class TraitFinder {
  public:
@@ -69,7 +80,13 @@ class TraitFinder {
       : session_(session),
         terms_(session.terms),
         of_arrays_(session.matrix_surface_mode),
-        found_(session.term_traits[of_arrays_]) {}
+        memory_(session.term_traits),
+        found_(memory_.found[of_arrays_]) {
+    if (of_arrays_ || memory_.rules_revision == session.definitions.rules_revision() || session.meter().gone()) return;
+    for (TermId term : memory_.by_rules) found_[term.value] = call_inside;
+    memory_.by_rules.clear();
+    memory_.rules_revision = session.definitions.rules_revision();
+  }
 
   // Parts before wholes.
   Traits find(TermId term) {
@@ -86,7 +103,10 @@ class TraitFinder {
         std::ranges::for_each(parts_of(next), visit);
         if (const EmbeddedRequest* request = session_.embedded_request(next)) visit(request->written);
         if (pending.size() != open) continue;
-        found_[next.value] = known | of_compound(next);
+        if (found_[next.value]) charge_visit(terms_, parts_of(next).size());  // it was known before
+        const Traits traits = known | of_compound(next);
+        if (traits & call_inside) memory_.by_rules.push_back(next);
+        found_[next.value] = traits;
       }
       pending.pop_back();
     }
@@ -100,7 +120,7 @@ class TraitFinder {
     if (of_arrays_ && terms_.text(term)) return known | opaque;
     if (!terms_.contains(term) || terms_.node(term).is_atom()) return known;
     if (!of_arrays_ && terms_.is_literal(term)) return known | list_inside;
-    return term.value < found_.size() ? found_[term.value] : 0;
+    return term.value < found_.size() && (found_[term.value] & known) ? found_[term.value] : 0;
   }
 
   // That an embedded request keeps its places in a list says nothing about its value.
@@ -119,20 +139,55 @@ class TraitFinder {
     if (const EmbeddedRequest* request = session_.embedded_request(term)) {
       return inside | opaque | (at_hand(request->written) & list_inside);
     }
-    if (const auto name = session_.extensions.name(*head)) return inside | of_head(*name) | (of_arrays_ ? opaque : 0);
+    if (const auto name = session_.extensions.name(*head)) {
+      const Traits traits = inside | of_head(*name) | (of_arrays_ ? opaque : 0);
+      if (traits & opaque_term) return traits;
+      if (!has_rule_for(*head->extension(), parts, inside)) return traits | call_inside;
+      return traits | by_rules | opaque_term | opaque_item;
+    }
     if (parts.empty()) return inside;  // the operator itself, handed over as a function
 
-    const Role role = roles[head->semantic()->byte()];
-    if (role == Role::Form) {
-      const bool is_open = head->is(SemanticOperator::Function) || (of_parts & (opaque_item | list_inside));
-      return of_arrays_ && is_open ? inside | opaque : inside;
+    const Role role = role_of(*head->semantic());
+    const bool is_function = head->is(SemanticOperator::Function);
+    if (of_arrays_ && (role == Role::Form || role == Role::Calculus)) {
+      return is_function || (of_parts & (opaque_item | list_inside)) ? inside | opaque : inside;
     }
+    if (role == Role::Form) {
+      const bool holds = is_function || is_hold(terms_, term) || head->is(SemanticOperator::RuleDeferred);
+      return holds ? inside & ~by_rules : inside;
+    }
+    if (role == Role::Calculus) {
+      // That the bounds stand in a list says nothing about the value.
+      const Traits operand = at_hand(parts[0]), traits = (inside & ~list_inside) | (operand & list_inside);
+      return is_list(session_, parts[0]) ? traits | opaque : traits | through(operand);
+    }
+    if (head->is(SemanticOperator::TrueQ)) return inside | through(of_parts);  // of anything known it is known
     if (role == Role::Open) return inside | opaque;
     if (role == Role::OpenList) return inside | opaque | list_inside;
-    if ((of_parts & opaque_term) || any_list(session_, parts)) return inside | opaque;
+    if (any_list(session_, parts)) return inside | opaque;
+    if (of_parts & opaque_term) return inside | through(of_parts);
     const auto exact = [&](TermId part) { return is_exact(part); };
     const bool is_value = (inside & name_inside) || (role == Role::Arithmetic && std::ranges::all_of(parts, exact));
     return is_value ? inside : inside | opaque;
+  }
+
+  // What an operation becomes through an opaque operand, beyond what it inherits.
+  static Traits through(Traits operands) { return operands & opaque_term ? opaque_term | opaque_item : 0; }
+
+  // Whether the call stayed although a rule was meant, or may be.
+  bool has_rule_for(ExtensionOperatorId function, Terms arguments, Traits inside) const {
+    const auto is_meant = [&](const morvex_rewriter::TermPattern& rule) {
+      if (!session_.meter().spend(1)) {
+        memory_.rules_revision = 0;  // the run ends, and this answer is not to be kept
+        return true;
+      }
+      if (inside & (opaque_part | opaque_call_inside)) return rule.parts().size() == arguments.size();
+      return match_call(session_, function, rule, arguments).has_value();
+    };
+    const DefinitionLayer& definitions = session_.definitions;
+    return std::ranges::any_of(*definitions.extension_request_dispatch_rules(function), is_meant,
+                               &RequestRule::pattern) ||
+           std::ranges::any_of(*definitions.extension_dispatch_rules(function), is_meant, &TermRule::pattern);
   }
 
   // Whether the items of a list are entries, or equally long flat lists of them.
@@ -161,6 +216,7 @@ class TraitFinder {
   const Session& session_;
   const TermStore& terms_;
   const bool of_arrays_;
+  TermTraits& memory_;
   std::vector<Traits>& found_;
 };
 
@@ -174,7 +230,9 @@ bool is_unknown_list(const Session& session, TermId term) {
   return (session.terms.head(term) || session.terms.text(term)) && has(session, term, opaque_term);
 }
 bool has_unknown_item(const Session& session, TermId term) { return has(session, term, opaque_item); }
-bool has_unknown_part(const Session& session, TermId term) { return has(session, term, opaque_part); }
+bool has_unknown_part(const Session& session, TermId term) {
+  return TraitFinder(session).find(term) & (opaque_part | opaque_call_inside);
+}
 bool has_pattern(const Session& session, TermId term) { return has(session, term, pattern_inside); }
 bool has_name(const Session& session, TermId term) { return has(session, term, name_inside); }
 
@@ -195,6 +253,15 @@ bool any_list(const Session& session, Terms terms) {
   return std::ranges::any_of(terms, [&](TermId term) { return is_list(session, term); });
 }
 
+bool is_sum_or_product(const TermStore& terms, TermId term) {
+  return terms.is_application(term, SemanticOperator::Add) || terms.is_application(term, SemanticOperator::Multiply);
+}
+
+bool is_hold(const TermStore& terms, TermId term) {
+  return terms.is_application(term, SemanticOperator::Hold) ||
+         terms.is_application(term, SemanticOperator::HoldComplete);
+}
+
 bool has_third_level(const Session& session, TermId rows) {
   TermPositions seen;  // a short term can hold one long row many times
   uint32_t count = 0;
@@ -209,7 +276,9 @@ bool has_third_level(const Session& session, TermId rows) {
 std::optional<Terms> container_items(const Session& session, TermId term) {
   const morvex_ir::TermStore& terms = session.terms;
   if (!terms.contains(term) || terms.node(term).is_atom() || is_unknown_list(session, term)) return std::nullopt;
-  if (session.matrix_surface_mode && terms.head(term)) return std::nullopt;
+  const auto head = terms.head(term);
+  if (head && session.matrix_surface_mode) return std::nullopt;
+  if (head && head->semantic() && role_of(*head->semantic()) == Role::Calculus) return std::nullopt;
   return terms.children(term);
 }
 

@@ -1,7 +1,7 @@
 // How sums, products and powers of terms are folded.
 //
 // A sum is a list of like terms, each a coefficient and a rest; plain numbers have the rest 1. A product is a number
-// and a list of factors.
+// and a list of factors. Rests and bases are alike when their sorted forms are, and are shown as the first one stood.
 //
 // Multiplying out takes the first sum among the factors apart, multiplies the other factors with each of its summands
 // and adds what comes out. Done just so, n sums of two summands would take 2^n products. But many of these products
@@ -21,6 +21,7 @@
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/arithmetic.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
+#include "morvex-engine/src/terms/patterns.hpp"
 #include "morvex-engine/src/terms/positions.hpp"
 #include "morvex-ir/src/budget.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
@@ -131,7 +132,7 @@ class LikeTerms {
     const auto end = static_cast<uint32_t>(groups_.size());
     const bool is_indeterminate = session_.terms.is_application(rest, SemanticOperator::Indeterminate);
     if (coefficient.kind() >= morvex_numeric::NumericKind::Complex && !is_indeterminate) return false;  // never added
-    uint32_t at = positions_.insert(rest, end);
+    uint32_t at = positions_.insert(sorted_form(session_, rest), end);
     if (at == end) return false;
     if (is_indeterminate) return true;
     while (true) {
@@ -294,7 +295,7 @@ class Fold {
       const TermId part = pending.back();
       pending.pop_back();
       if (is_infinite(terms_, part) || is_indeterminate(part)) return push_indeterminate(session_);
-      if (!is_sum(part) && !terms_.is_application(part, SemanticOperator::Multiply)) continue;
+      if (!is_sum_or_product(terms_, part)) continue;
       if (!seen.insert(part).second) continue;
       const Children inner = terms_.children(part);
       charge_visit(terms_, inner.size());
@@ -341,7 +342,7 @@ class Fold {
         others.push_back(factor);
         continue;
       }
-      const uint32_t at = positions.insert(power.base, static_cast<uint32_t>(powers.size()));
+      const uint32_t at = positions.insert(sorted_form(session_, power.base), static_cast<uint32_t>(powers.size()));
       if (at == powers.size()) {
         powers.push_back(power);
         continue;

@@ -1,6 +1,7 @@
 #include "morvex-engine/src/terms/patterns.hpp"
 
 #include <algorithm>
+#include <iterator>
 #include <new>
 #include <ranges>
 #include <unordered_map>
@@ -102,12 +103,115 @@ bool pattern_matches(const Session& session, TermId term, TermId pattern) {
   return true;
 }
 
-Result<bool> search_parts(Session& session, TermId term, const std::function<bool(TermId)>& is_wanted) {
+std::optional<BindingMap> match_call(const Session& session, ExtensionOperatorId function, const TermPattern& rule,
+                                     Terms arguments) {
+  const bool fits = rule.kind() == TermPattern::Kind::ApplicationAnyHead ||
+                    (rule.kind() == TermPattern::Kind::Application && rule.head() == ApplicationHead(function));
+  BindingMap bindings;
+  if (!fits || rule.parts().size() != arguments.size()) return std::nullopt;
+  if (!zip_match(session.terms, arguments, rule.parts(), bindings)) return std::nullopt;
+  return bindings;
+}
+
+// ---- Sameness
+
+namespace {
+
+constexpr uint32_t not_sorted_yet = UINT32_MAX;
+
+// Of a term whose operands have their sorted forms.
+TermId sort_operands(Session& session, TermId term, std::vector<TermId>& sorted) {
+  // The exponent of x^a x^b x^c is a sum in a sum. Only short ones are opened: a small term can hold one many times.
+  constexpr size_t max_opened = 64;
+  const TermStore& terms = session.terms;
+  const bool commutes = is_sum_or_product(terms, term);
+  sorted.clear();
+  for (TermId operand : terms.children(term)) {
+    const TermId form(session.sorted_forms[operand.value]);
+    const Terms inner = terms.children(form);
+    if (commutes && terms.head(form) == terms.head(term) && inner.size() <= max_opened) {
+      sorted.insert(sorted.end(), inner.begin(), inner.end());
+    } else {
+      sorted.push_back(form);
+    }
+  }
+  if (commutes) std::ranges::sort(sorted);
+  const bool is_unchanged = std::ranges::equal(sorted, terms.children(term));
+  spend(session, is_unchanged ? sorted.size() / 2 : sorted.size());
+  return is_unchanged ? term : session.terms.push_like(term, sorted);
+}
+
+}  // namespace
+
+TermId sorted_form(Session& session, TermId term) {
+  const TermStore& terms = session.terms;
+  std::vector<uint32_t>& forms = session.sorted_forms;
+  if (session.matrix_surface_mode || !terms.contains(term)) return term;
+  if (term.value < forms.size() && forms[term.value] != not_sorted_yet) return TermId(forms[term.value]);
+  forms.resize(terms.size(), not_sorted_yet);
+  const auto is_open = [&](TermId part) { return forms[part.value] == not_sorted_yet; };
+  const auto is_there = [&](TermId part) { return terms.contains(part); };
+  std::vector<TermId> pending{term}, sorted;
+  while (!pending.empty()) {
+    const TermId next = pending.back();
+    if (is_open(next)) {
+      const Terms operands = terms.children(next);
+      const bool stays = terms.is_literal(next) || is_hold(terms, next) || !std::ranges::all_of(operands, is_there);
+      const size_t open = pending.size();
+      if (!stays) std::ranges::copy_if(operands, std::back_inserter(pending), is_open);
+      if (pending.size() != open) continue;
+      forms[next.value] = stays ? next.value : sort_operands(session, next, sorted).value;
+    }
+    pending.pop_back();
+  }
+  return TermId(forms[term.value]);
+}
+
+bool is_same(Session& session, TermId left, TermId right) {
+  const TermStore& terms = session.terms;
+  if (left == right) return true;
+  if (terms.head(left) != terms.head(right) || terms.children(left).size() != terms.children(right).size())
+    return false;
+  return terms.structural_eq(sorted_form(session, left), sorted_form(session, right));
+}
+
+std::vector<int64_t> places_of_same(Session& session, Terms items, TermId term) {
+  assert(!session.matrix_surface_mode);
+  const TermId wanted = sorted_form(session, term);
+  std::vector<int64_t> places;
+  // This is the inner loop of searches, so it reads the table itself.
+  std::span<const uint32_t> forms = session.sorted_forms;
+  for (size_t at = 0; at < items.size(); ++at) {
+    const uint32_t known = items[at].value < forms.size() ? forms[items[at].value] : not_sorted_yet;
+    if (known != wanted.value && known != not_sorted_yet) [[likely]]
+      continue;
+    if (sorted_form(session, items[at]) == wanted) places.push_back(static_cast<int64_t>(at + 1));
+    forms = session.sorted_forms;
+  }
+  return places;
+}
+
+bool may_be_same(Session& session, TermId left, TermId right) {
+  const TermStore& terms = session.terms;
+  if (left == right) return true;
+  if (!has_unknown_part(session, left) && !has_unknown_part(session, right)) return terms.structural_eq(left, right);
+  if (is_unknown_list(session, left) || is_unknown_list(session, right)) return true;
+  const Terms lefts = terms.children(left), rights = terms.children(right);
+  if (terms.head(left) != terms.head(right) || lefts.size() != rights.size() || is_hold(terms, left)) return false;
+  if (StackGuard::low() || !spend(session, lefts.size())) return true;
+  return std::ranges::equal(lefts, rights, [&](TermId x, TermId y) { return may_be_same(session, x, y); });
+}
+
+// ---- Searching and replacing
+
+Result<bool> search_parts(Session& session, TermId term, const std::function<bool(TermId)>& is_wanted,
+                          const std::function<bool(TermId)>& is_closed) {
   bool is_paid = true;
-  const bool found = any_part(session.terms, term, [&](TermId part) {
+  const auto pay_and_look = [&](TermId part) {
     is_paid = spend(session, 1 + session.terms.children(part).size());
     return !is_paid || is_wanted(part);
-  });
+  };
+  const bool found = any_part(session.terms, term, pay_and_look, {}, is_closed);
   if (!is_paid) return budget_exceeded();
   return found;
 }

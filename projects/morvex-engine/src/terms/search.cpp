@@ -5,13 +5,15 @@
 
 namespace morvex_engine {
 
-bool any_part(const TermStore& terms, TermId term, const std::function<bool(TermId)>& is_wanted, StepMeter meter) {
+bool any_part(const TermStore& terms, TermId term, const std::function<bool(TermId)>& is_wanted, StepMeter meter,
+              const std::function<bool(TermId)>& is_closed) {
   if (is_wanted(term)) return true;
   std::unordered_set<TermId> seen;
   std::vector<TermId> pending{term};
   while (!pending.empty()) {
     const TermId next = pending.back();
     pending.pop_back();
+    if (is_closed && is_closed(next)) continue;
     if (!meter.spend(1 + terms.children(next).size())) return true;
     for (TermId child : terms.children(next)) {
       // Asking about an atom again costs less than remembering it.

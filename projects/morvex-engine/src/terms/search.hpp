@@ -9,8 +9,9 @@
 namespace morvex_engine {
 
 // The term itself counts as a part. A part costs a step, and one more for each operand; when the budget is gone the
-// search ends as if it had found something.
-bool any_part(const TermStore& terms, TermId term, const std::function<bool(TermId)>& is_wanted, StepMeter meter = {});
+// search ends as if it had found something. Of a part that `is_closed` names, the operands aren't looked at.
+bool any_part(const TermStore& terms, TermId term, const std::function<bool(TermId)>& is_wanted, StepMeter meter = {},
+              const std::function<bool(TermId)>& is_closed = {});
 
 // Somewhere in it stands an unevaluated derivative, integral, limit, series or other question of calculus.
 bool has_open_calculus(const TermStore& terms, TermId term, StepMeter meter = {});

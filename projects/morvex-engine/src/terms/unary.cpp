@@ -1,6 +1,7 @@
 #include "morvex-engine/src/terms/unary.hpp"
 
 #include <algorithm>
+#include <array>
 #include <set>
 #include <string_view>
 #include <unordered_map>
@@ -85,8 +86,18 @@ Maybe<TermId> integer_digits(Session& session, TermId operand) {
   return TRY(new_list(session, digits));
 }
 
-// Names of symbols and of heads that aren't built in, each once.
-Result<std::set<std::string_view>> collect_variables_from_term(Session& session, TermId term) {
+// The operands of a list or of arithmetic in which a name is a variable: the first so many.
+size_t operands_with_variables(const TermStore& terms, TermId term) {
+  using enum SemanticOperator::Kind;
+  const size_t count = terms.children(term).size();
+  if (terms.is_application(term, Power)) return std::min<size_t>(count, 1);
+  const auto is_head = [&](SemanticOperator operation) { return terms.is_application(term, operation); };
+  return !terms.head(term) || std::ranges::any_of(std::array{Add, Subtract, Multiply, Divide, Negate}, is_head) ? count
+                                                                                                                : 0;
+}
+
+// Each name once. None when one stands in an exponent or in a call, since the variable is then more than the name.
+Maybe<std::set<std::string_view>> collect_variables_from_term(Session& session, TermId term) {
   const TermStore& terms = session.terms;
   std::set<std::string_view> names;
   std::unordered_set<TermId> seen{term};
@@ -98,8 +109,12 @@ Result<std::set<std::string_view>> collect_variables_from_term(Session& session,
     if (is_imaginary_unit(session, next)) continue;
     if (const auto symbol = terms.symbol(next)) names.insert(terms.symbols.name(*symbol));
     const auto head = terms.head(next);
-    if (const auto name = head ? session.extensions.name(*head) : std::nullopt) names.insert(*name);
-    for (TermId child : terms.children(next))
+    if (head && session.extensions.name(*head)) return std::nullopt;  // its head is a name
+    const Terms operands = terms.children(next);
+    const size_t entered = operands_with_variables(terms, next);
+    const auto hides_name = [&](TermId operand) { return has_name(session, operand); };
+    if (std::ranges::any_of(operands.subspan(entered), hides_name)) return std::nullopt;
+    for (TermId child : operands.first(entered))
       if (seen.insert(child).second) pending.push_back(child);
   }
   return names;
@@ -209,10 +224,10 @@ Maybe<TermId> evaluate(Session& session, SemanticOperator operation, TermId oper
     case SemanticOperator::Head:
       return head_of(session, operand);
     case SemanticOperator::Variables: {
+      const auto found = TRY(collect_variables_from_term(session, operand));
+      if (!found) return std::nullopt;
       std::vector<TermId> names;
-      for (std::string_view name : TRY(collect_variables_from_term(session, operand))) {
-        names.push_back(push_symbol_name(session, name));
-      }
+      for (std::string_view name : *found) names.push_back(push_symbol_name(session, name));
       return TRY(new_list(session, names));
     }
     case SemanticOperator::IntegerDigits:

@@ -32,7 +32,7 @@ TEST(Fold, brings_like_terms_together) {
       {"Add[x, 2, -2]", "x"},
       {"Add[x, 0.0]", "x"},
       {"Add[Multiply[2, x, y], Multiply[3, x, y]]", "Multiply[5, x, y]"},
-      {"Add[Multiply[x, y], Multiply[y, x]]", "Add[Multiply[x, y], Multiply[y, x]]"},
+      {"Add[Multiply[x, y], Multiply[y, x]]", "Multiply[2, x, y]"},
       {"Add[Add[x, Add[y, 1]]]", "Add[x, Add[y, 1]]"},
       // Nobody knows 1/7 as a machine number, so both stay; a third number joins the one that takes it.
       {"Add[0.5, x, 1/7, 0.25]", "Add[0.75, 1/7, x]"},

@@ -205,8 +205,7 @@ bool RequestLowering::reaches_further(TermId body, SymbolId variable) const {
     const auto parts = terms_.children(next);
     for (size_t at = 0; at < parts.size(); ++at) {
       if (terms_.is_literal(parts[at])) continue;
-      const bool is_run =
-          head && (head->is(ApplyHead) ? at == 0 : holds(session_, *head->semantic(), at, parts.size()));
+      const bool is_run = head && (head->is(ApplyHead) ? at == 0 : holds(session_, *head->semantic(), at, parts));
       if (is_run && mentions_parameter(parts[at])) return true;
       if (seen.insert(parts[at]).second) pending.push_back(parts[at]);
     }

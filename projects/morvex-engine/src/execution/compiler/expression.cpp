@@ -13,6 +13,7 @@
 #include "morvex-engine/src/execution/compiler/free_names.hpp"
 #include "morvex-engine/src/execution/compiler/lowering.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-vm/src/instruction.hpp"
 
 namespace morvex_engine::execution::compiler {
@@ -23,7 +24,8 @@ using morvex_ir::CollectionKind;
 using morvex_ir::TermKind;
 using enum SemanticOperator::Kind;
 
-bool holds(const Session& session, SemanticOperator head, size_t position, size_t count) {
+bool holds(const Session& session, SemanticOperator head, size_t position, Children arguments) {
+  const size_t count = arguments.size();
   if (session.matrix_surface_mode && (head == Simplify || head == Sum || head == Product)) return false;
   switch (head) {
     case Simplify:
@@ -49,9 +51,9 @@ bool holds(const Session& session, SemanticOperator head, size_t position, size_
     case Matches:
       return position == 1;
     case Rule:
-      return position == 0 ? count >= 2 : position >= 2;
     case RuleDeferred:
-      return position > 0 || count >= 2;
+      if (position == 0) return count >= 2 && (session.matrix_surface_mode || has_pattern(session, arguments[0]));
+      return head == RuleDeferred || position >= 2;
     case Sum:
     case Product:
       return count > 2 || (position == 0 && count == 2);
@@ -111,7 +113,7 @@ size_t unfolded_size(const Session& session, TermId root) {
     size_t size = 1;
     bool ready = true;
     for (size_t at = 0; at < children.size(); ++at) {
-      if (is_plain(children[at]) || (semantic && holds(session, *semantic, at, children.size()))) continue;
+      if (is_plain(children[at]) || (semantic && holds(session, *semantic, at, children))) continue;
       const auto known = sizes.find(children[at]);
       if (known == sizes.end()) {
         pending.push_back(children[at]);
@@ -196,7 +198,7 @@ bool RequestLowering::has_assignment(TermId call) {
     const auto semantic = head ? head->semantic() : std::nullopt;
     const Children parts = terms_.children(next);
     for (size_t at = 0; at < parts.size(); ++at) {
-      if (terms_.is_literal(parts[at]) || (semantic && holds(session_, *semantic, at, parts.size()))) continue;
+      if (terms_.is_literal(parts[at]) || (semantic && holds(session_, *semantic, at, parts))) continue;
       if (!without_assignment_.contains(parts[at]) && seen.insert(parts[at]).second) pending.push_back(parts[at]);
     }
   }
@@ -294,7 +296,7 @@ Result<SsaValueId> RequestLowering::lower_pure_expr(Code& code, TermId term) {
       values.push_back(TRY(hold(code, argument)));
     } else if (frame.iterator_of && position == 0) {
       values.push_back(TRY(hold(code, *frame.iterator_of, {2, {1, 0}})));
-    } else if (semantic && holds(session_, *semantic, position, frame.arguments.size())) {
+    } else if (semantic && holds(session_, *semantic, position, frame.arguments)) {
       // Only forms that bind names have a say in what their parts mean.
       const bool binds = morvex_rewriter::binding_form(terms_, frame.term).has_value();
       values.push_back(

@@ -134,7 +134,7 @@ class RequestLowering {
 };
 
 // Whether the operator gets the argument as it is written.
-bool holds(const Session& session, SemanticOperator head, size_t position, size_t count);
+bool holds(const Session& session, SemanticOperator head, size_t position, morvex_ir::Children arguments);
 
 // Failures with a word under "reason", and those of loop and pattern operands under "status".
 Diagnostic refuse(std::string_view reason);

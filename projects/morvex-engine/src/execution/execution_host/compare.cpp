@@ -12,6 +12,7 @@
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
+#include "morvex-engine/src/terms/patterns.hpp"
 #include "morvex-engine/src/terms/structure.hpp"
 #include "morvex-engine/src/terms/unary.hpp"
 
@@ -47,6 +48,14 @@ Result<TermId> compared_operand(ExecutionHost& host, SlotValue slot) {
   return evaluate_compare_operand(host.session(), TRY(host.slot_as_term(slot)));
 }
 
+// Whether two terms that look different only do so where one wasn't evaluated. With a name in them they count as they
+// look, or TrueQ[x > 0 && y > 0] wouldn't decide.
+bool is_open_pair(Session& session, TermId left, TermId right) {
+  if (session.matrix_surface_mode || has_name(session, left) || has_name(session, right)) return false;
+  if (!has_unknown_part(session, left) && !has_unknown_part(session, right)) return false;
+  return may_be_same(session, sorted_form(session, left), sorted_form(session, right));
+}
+
 }  // namespace
 
 Outcome apply_equality(ExecutionHost& host, SemanticOperator comparison, Args slots) {
@@ -68,7 +77,7 @@ Outcome apply_equality(ExecutionHost& host, SemanticOperator comparison, Args sl
   if (session.terms.is_application(left, SemanticOperator::Indeterminate) && !session.matrix_surface_mode) {
     return host.apply_residual_echo(comparison, slots);
   }
-  if (session.terms.structural_eq(left, right)) return answer(wanted);
+  if (is_same(session, left, right)) return answer(wanted);
   if (is_list(session, left) && is_list(session, right)) {
     if (const auto equal = TRY(lists_equal(session, left, right))) return answer(*equal == wanted);
   }
@@ -86,11 +95,12 @@ Outcome apply_identity(ExecutionHost& host, SemanticOperator comparison, Args sl
   if (kind == slots[1].kind() && (kind == Kind::Boolean || kind == Kind::Symbol || kind == Kind::Unit)) {
     return answer((slots[0] == slots[1]) == wanted);
   }
-  const TermStore& terms = host.session().terms;
+  Session& session = host.session();
   const TermId left = TRY(compared_operand(host, slots[0])), right = TRY(compared_operand(host, slots[1]));
-  if (!spend(host.session(), terms.children(left).size() / 4)) return budget_exceeded();
-  const auto same_items = collection_structural_equal(terms, left, right);
-  return answer((same_items ? *same_items : terms.structural_eq(left, right)) == wanted);
+  if (!spend(session, session.terms.children(left).size() / 4)) return budget_exceeded();
+  const auto same_items = collection_structural_equal(session, left, right);
+  if (same_items ? *same_items : is_same(session, left, right)) return answer(wanted);
+  return is_open_pair(session, left, right) ? host.apply_residual_echo(comparison, slots) : answer(!wanted);
 }
 
 Outcome apply_logical(ExecutionHost& host, SemanticOperator operation, Args slots) {

@@ -1,7 +1,6 @@
 // Calls of names that aren't built in: user functions, and heads that nobody has defined.
 #include <algorithm>
 
-#include "base/src/stack_guard.hpp"
 #include "morvex-engine/src/execution/execution_host/arrays.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
 #include "morvex-engine/src/execution/execution_host/matrix_heads.hpp"
@@ -19,29 +18,7 @@ using morvex_rewriter::TermPattern;
 
 namespace {
 
-// The values of the parameters, if the rule is one for this call.
-std::optional<BindingMap> match_call(const Session& session, ExtensionOperatorId function, const TermPattern& rule,
-                                     Terms arguments) {
-  const bool fits = rule.kind() == TermPattern::Kind::ApplicationAnyHead ||
-                    (rule.kind() == TermPattern::Kind::Application && rule.head() == ApplicationHead(function));
-  BindingMap bindings;
-  if (!fits || rule.parts().size() != arguments.size()) return std::nullopt;
-  if (!zip_match(session.terms, arguments, rule.parts(), bindings)) return std::nullopt;
-  return bindings;
-}
-
-// Whether the terms could be the same, if the values of their opaque parts were known.
-bool may_be_same(Session& session, TermId left, TermId right) {
-  const TermStore& terms = session.terms;
-  if (!has_unknown_part(session, left) && !has_unknown_part(session, right)) return terms.structural_eq(left, right);
-  if (is_unknown_list(session, left) || is_unknown_list(session, right)) return true;
-  const Terms lefts = terms.children(left), rights = terms.children(right);
-  if (terms.head(left) != terms.head(right) || lefts.size() != rights.size()) return false;
-  if (StackGuard::low() || !spend(session, lefts.size())) return true;
-  return std::ranges::equal(lefts, rights, [&](TermId x, TermId y) { return may_be_same(session, x, y); });
-}
-
-// Likewise, whether a rule that doesn't match could.
+// Whether a rule that doesn't match could, if the values of the opaque parts were known.
 bool may_match(Session& session, const TermPattern& rule, Terms arguments) {
   using Kind = TermPattern::Kind;
   if (rule.parts().size() != arguments.size()) return false;

@@ -174,19 +174,87 @@ Outcome apply_function(ExecutionHost& host, SemanticOperator operation, Args ope
 
 namespace {
 
-// Replacing finds parts as they stand: neither a head, nor a number in the value of an opaque term.
-Result<bool> would_miss(Session& session, TermId term, std::span<const Replacement> rules) {
-  std::unordered_set<std::string_view> names;
-  for (const Replacement& rule : rules) {
-    if (session.terms.is_literal(rule.literal) && has_unknown_part(session, term)) return true;
-    if (const auto name = symbol_name(session, rule.literal)) names.insert(*name);
+// The variables of a derivative, integral, limit, series, sum or product that stayed. The heads go by name, since a
+// form that isn't built, D[f, x, y], has no operator.
+std::vector<TermId> bound_variables(const Session& session, std::string_view head, Terms operands) {
+  constexpr std::string_view with_iterators[] = {"D",       "Differentiate", "Integrate",     "NIntegrate",
+                                                 "Limit",   "Series",        "LaurentSeries", "Asymptotic",
+                                                 "Residue", "Sum",           "Product"};
+  constexpr std::string_view with_list[] = {"Grad", "Jacobian", "Hessian", "Div", "Divergence", "Curl"};
+  constexpr std::string_view transforms[] = {"LaplaceTransform", "FourierTransform", "ZTransform"};
+  const TermStore& terms = session.terms;
+  const auto is_among = [&](const auto& heads) { return std::ranges::find(heads, head) != std::end(heads); };
+  if (operands.size() < 2) return {};
+  if (is_among(transforms)) return {operands[1]};
+  if (is_among(with_list)) return {terms.children(operands[1]).begin(), terms.children(operands[1]).end()};
+  if (!is_among(with_iterators)) return {};
+  std::vector<TermId> variables;
+  for (TermId iterator : operands.subspan(1)) {
+    // x, {x, 0, 1} or x -> 0. In {n} stands a count.
+    const bool has_bounds = is_list(session, iterator) || terms.is_application(iterator, SemanticOperator::Rule);
+    variables.push_back(has_bounds && terms.children(iterator).size() > 1 ? terms.children(iterator)[0] : iterator);
   }
-  if (names.empty()) return false;
-  return search_parts(session, session.as_written(term), [&](TermId part) {
-    const auto head = head_name(session, part);
-    return head && names.contains(*head);
-  });
+  return variables;
 }
+
+// Replacing finds parts as they stand, and takes every name for a free one. This tells where that isn't good enough.
+class LeftSides {
+ public:
+  LeftSides(Session& session, std::span<const Replacement> rules) : session_(session), terms_(session.terms) {
+    for (const Replacement& rule : rules) {
+      has_literal_ |= terms_.is_literal(rule.literal);
+      if (const auto name = symbol_name(session, rule.literal)) names_.insert(*name);
+      if (session.matrix_surface_mode || terms_.is_literal(rule.literal) || terms_.children(rule.literal).empty())
+        continue;
+      const TermId written = session.as_written(rule.literal), sorted = sorted_form(session, written);
+      compounds_.insert(written);
+      if (sorted_.insert(sorted).second && is_sum_or_product(terms_, sorted)) sums_and_products_.push_back(sorted);
+    }
+  }
+
+  Result<bool> would_go_wrong_in(TermId term) {
+    // A number may be in the value of an opaque term.
+    if (has_literal_ && has_unknown_part(session_, term)) return true;
+    if (names_.empty() && compounds_.empty()) return false;
+    const auto is_replaced = [&](TermId part) { return compounds_.contains(part); };
+    const auto goes_wrong = [&](TermId part) {
+      return !terms_.node(part).is_atom() && !is_replaced(part) && (is_named(part) || is_missed(part));
+    };
+    return search_parts(session_, session_.as_written(term), goes_wrong, is_replaced);
+  }
+
+ private:
+  // Its head is a left side, or a variable that it binds.
+  bool is_named(TermId part) const {
+    const auto head = names_.empty() ? std::nullopt : head_name(session_, part);
+    if (!head || names_.contains(*head)) return head.has_value();
+    if (session_.matrix_surface_mode) return false;
+    return std::ranges::any_of(bound_variables(session_, *head, terms_.children(part)), [&](TermId variable) {
+      const auto name = symbol_name(session_, variable);
+      return name && names_.contains(*name);
+    });
+  }
+
+  // It is a left side in another order, or a sum or product that has all operands of one.
+  bool is_missed(TermId part) const {
+    if (compounds_.empty()) return false;
+    const TermId sorted = sorted_form(session_, part);
+    if (sorted_.contains(sorted)) return true;
+    if (!is_sum_or_product(terms_, part)) return false;
+    const Terms operands = terms_.children(sorted);
+    return std::ranges::any_of(sums_and_products_, [&](TermId left) {
+      if (!spend(session_, 1 + operands.size() / 16)) return true;
+      return terms_.head(left) == terms_.head(part) && std::ranges::includes(operands, terms_.children(left));
+    });
+  }
+
+  Session& session_;
+  const TermStore& terms_;
+  bool has_literal_ = false;
+  std::unordered_set<std::string_view> names_;
+  std::unordered_set<TermId> compounds_, sorted_;  // as written, and in their sorted forms
+  std::vector<TermId> sums_and_products_;          // sorted
+};
 
 }  // namespace
 
@@ -205,11 +273,15 @@ Outcome apply_replace_all(ExecutionHost& host, SemanticOperator operation, Args 
   const auto unevaluated = [&] { return answer(push_semantic(session, operation, terms)); };
   const auto is_pattern = [&](const Replacement& rule) { return has_pattern(session, rule.literal); };
   if (rules.empty() || std::ranges::any_of(rules, is_pattern)) return unevaluated();
+  if (!session.matrix_surface_mode && has_unknown_item(session, terms[1])) return unevaluated();  // it may be a rule
+  // A rule has evaluated its left side, unless it comes from Solve or from the matrix-surface mode.
   for (Replacement& rule : rules) {
     const auto name = store.symbol(rule.literal);
-    if (!name || session.find_binding(*name)) rule.literal = TRY(re_eval_term(session, rule.literal));
+    if (name ? session.find_binding(*name).has_value() : session.matrix_surface_mode) {
+      rule.literal = TRY(re_eval_term(session, rule.literal));
+    }
   }
-  if (TRY(would_miss(session, terms[0], rules))) return unevaluated();
+  if (TRY(LeftSides(session, rules).would_go_wrong_in(terms[0]))) return unevaluated();
   return answer(TRY(re_eval_term(session, replace_literals(session, terms[0], rules))));
 }
 

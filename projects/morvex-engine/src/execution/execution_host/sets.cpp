@@ -1,5 +1,5 @@
-// Searching, sorting and comparing lists. Equal terms share their id, so sets are sets of ids. An opaque term may be
-// equal to any other, so where one is compared the operation stays.
+// Searching, sorting and comparing lists. Equal terms share the id of their sorted form, so sets are sets of ids. An
+// opaque term may be equal to any other, so where one is compared the operation stays.
 #include "morvex-engine/src/domains/linear_algebra/ops/sets.hpp"
 
 #include <algorithm>
@@ -27,8 +27,16 @@ using morvex_numeric::Integer;
 
 namespace {
 
-// Where the term stands among the items, from 1.
-std::vector<int64_t> places_of(Terms items, TermId term) {
+// Whether the part may stand in another order than its own.
+bool may_be_reordered(const Session& session, TermId part) {
+  return !session.matrix_surface_mode && !session.terms.is_literal(part) && !session.terms.children(part).empty();
+}
+
+// Where the term stands among the items of the container, from 1.
+std::vector<int64_t> places_of(Session& session, TermId container, TermId term) {
+  const Terms items = session.terms.children(container);
+  if (may_be_reordered(session, term) && !is_hold(session.terms, container))
+    return places_of_same(session, items, term);
   std::vector<int64_t> places;
   for (size_t i = 0; i < items.size(); ++i) {
     if (items[i] == term) places.push_back(static_cast<int64_t>(i + 1));
@@ -48,8 +56,19 @@ Result<TermId> found(Session& session, SemanticOperator operation, const std::ve
 // Whether the part is the term or stands anywhere in it; a name also as a head.
 Result<bool> contains(Session& session, TermId term, TermId part) {
   const auto name = symbol_name(session, part);
-  return search_parts(session, term,
-                      [&](TermId next) { return next == part || (name && head_name(session, next) == name); });
+  const bool may_differ = may_be_reordered(session, part);
+  const auto is_alike = [&](TermId next) {
+    return may_differ && sorted_form(session, next) == sorted_form(session, part);
+  };
+  bool has_alike = false;
+  const auto is_part = [&](TermId next) {
+    has_alike = has_alike || is_alike(next);
+    return next == part || (name && head_name(session, next) == name);
+  };
+  if (TRY(search_parts(session, term, is_part))) return true;
+  // In another order it only counts outside Hold.
+  return has_alike ? search_parts(session, term, is_alike, [&](TermId next) { return is_hold(session.terms, next); })
+                   : false;
 }
 
 // A name is in an opaque term or it isn't, but nobody knows which numbers are in its value.
@@ -57,17 +76,21 @@ Maybe<TermId> is_free(Session& session, TermId term, TermId part) {
   const TermStore& terms = session.terms;
   if (terms.node(term).is_atom() || has_pattern(session, part)) return std::nullopt;
   if (terms.is_literal(part) && has_unknown_part(session, term)) return std::nullopt;
-  return push_bool(session, !TRY(contains(session, session.as_written(term), session.as_written(part))));
+  if (TRY(contains(session, session.as_written(term), session.as_written(part)))) return push_bool(session, false);
+  // Nor does anybody know which number to look for.
+  if (!session.matrix_surface_mode && has_unknown_part(session, part) && !has_name(session, part)) return std::nullopt;
+  return push_bool(session, true);
 }
 
 // Whether the part stands somewhere else in the list than as one of its items.
 Result<bool> occurs_elsewhere(Session& session, TermId list, TermId part) {
-  if (list == part || symbol_name(session, part) == head_name(session, list)) return true;
+  if (is_same(session, list, part) || symbol_name(session, part) == head_name(session, list)) return true;
   const Terms items = session.terms.children(list);
   const bool is_flat = std::ranges::all_of(items, [&](TermId item) { return session.terms.node(item).is_atom(); });
   if (is_flat) return false;
   std::vector<TermId> others;
-  std::ranges::remove_copy(items, std::back_inserter(others), part);
+  std::ranges::remove_copy(items, std::back_inserter(others), sorted_form(session, part),
+                           [&](TermId item) { return sorted_form(session, item); });
   return contains(session, TRY(new_list(session, others)), part);
 }
 
@@ -87,7 +110,7 @@ Outcome apply_search(ExecutionHost& host, SemanticOperator operation, Args slots
     if (operation == SemanticOperator::Position) {
       if (session.terms.head(term) || TRY(occurs_elsewhere(session, term, part))) return std::nullopt;
     }
-    return TRY(found(session, operation, places_of(*items, part)));
+    return TRY(found(session, operation, places_of(session, term, part)));
   });
 }
 
@@ -150,12 +173,12 @@ Outcome row_matrix(ExecutionHost& host, const std::vector<int64_t>& values) {
 }
 
 // Each term once, in order of first appearance.
-std::vector<TermId> distinct(Terms terms) {
+std::vector<TermId> distinct(Session& session, Terms terms) {
   TermPositions positions;
   std::vector<TermId> kept;
   for (TermId term : terms) {
     const auto end = static_cast<uint32_t>(kept.size());
-    if (positions.insert(term, end) == end) kept.push_back(term);
+    if (positions.insert(sorted_form(session, term), end) == end) kept.push_back(term);
   }
   return kept;
 }
@@ -231,7 +254,7 @@ Outcome apply_delete_duplicates(ExecutionHost& host, SemanticOperator operation,
   return on_terms(host, operation, slots, [](Session& session, Terms operands) -> Maybe<TermId> {
     const auto items = TRY(list_items(session, operands[0]));
     if (!items || has_unknown_part(session, operands[0])) return std::nullopt;
-    return TRY(new_list(session, distinct(*items)));
+    return TRY(new_list(session, distinct(session, *items)));
   });
 }
 
@@ -252,7 +275,7 @@ Outcome apply_union_intersection(ExecutionHost& host, SemanticOperator operation
       for (TermId item : *items) others.insert(item, 0);
       std::erase_if(kept, [&](TermId item) { return !others.find(item); });
     }
-    kept = distinct(kept);
+    kept = distinct(session, kept);
     if (kept.size() > max_list_items) return std::nullopt;
     auto sorted = sort_exact_integer_ids(session.terms, kept);
     if (!sorted) sorted = session.matrix_surface_mode ? kept : in_order(session, kept);

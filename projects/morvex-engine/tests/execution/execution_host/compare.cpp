@@ -39,7 +39,7 @@ TEST(Compare, decides_between_numbers_and_leaves_the_rest) {
 
       {"Identical[2, 2.0]", "false"},
       {"Identical[x, y]", "false"},
-      {"Identical[{1, Mod[7, 3]}, {1, 1}]", "false"},
+      {"Identical[{1, Mod[7, 3]}, {1, 1}]", "residual Identical[{1, Mod[7, 3]}, {1, 1}]"},
       {"Unidentical[Length[{1, 1}], 2]", "false"},
 
       {"And[True, 1]", "true"},

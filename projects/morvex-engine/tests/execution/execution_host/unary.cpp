@@ -72,7 +72,8 @@ TEST(Unary, computes_on_numbers_and_takes_lists_apart) {
       {"Head[1/2]", "Head[1/2]"},
       {"Head[True]", "Symbol"},
       {"Head[Sin[x]]", "Sin"},
-      {"Variables[f[y, x, Multiply[2, x], Pi]]", "{f, x, y}"},
+      {"Variables[f[y, x, Multiply[2, x], Pi]]", "Variables[f[y, x, Multiply[2, x], Pi]]"},
+      {"Variables[Add[y, x, Multiply[2, x], Pi]]", "{x, y}"},
       {"Variables[3]", "{}"},
       {"Length[1, 2]", "! apply_semantic_unsupported"},
   };
