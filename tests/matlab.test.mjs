@@ -39,6 +39,14 @@ test("results of the Wolfram language are printed as MATLAB text", () => {
   assert.equal(text("Inverse[{{1, 2}, {3, 4}}]"), "[-2, 1; 3/2, -1/2]");
 });
 
+test("the imaginary unit is printed as each language spells it, and MATLAB's I is another name", () => {
+  const unit = evaluate("[1; i]");
+  const name = evaluate("[1; I]");
+  const wolfram = zun.evaluate("Transpose[{{1, I}}]", "mathematica");
+  assert.deepEqual([unit.toWolfram(), name.toMatlab(), wolfram.toMatlab()], ["{{1}, {I}}", "[1; I]", "[1; i]"]);
+  assert.deepEqual([unit.isEqual(name), unit.isEqual(evaluate("[1; j]")), unit.isEqual(wolfram)], [false, true, true]);
+});
+
 // In the Wolfram language the length of foo[3] is 1.
 test("a result keeps its dialect", () => {
   const source = "length(foo(3))";
@@ -76,6 +84,8 @@ test("a plot is that of the Wolfram language", () => {
   }
   assert.throws(() => zun.plotSvg("plot(x, x, 1, 0)", "matlab"), { message: /^MORVEX_SAMPLING_DOMAIN_INVALID/ });
   assert.throws(() => zun.plotSvg("plot(y, x, 0, 1)", "matlab"), { message: "KESTIL_EMPTY_DATA" });
+  // No flat line, which the derivative of each sample's number would be.
+  assert.throws(() => zun.plotSvg("plot(diff(x^3, x), x, -1, 1)", "matlab"), { message: "KESTIL_EMPTY_DATA" });
 });
 
 test("a session keeps functions and variables", () => {

@@ -106,10 +106,15 @@ Outcome<bool> Expression::is_equal(const Expression& other) const {
   const auto* left = std::get_if<HeldForm>(&content_);
   const auto* right = std::get_if<HeldForm>(&other.content_);
   if (left && right && left->index() == right->index()) return *left == *right;
-  const TermId own_term = TRY(materialize_root());
-  const TermId other_term = TRY(other.materialize_root());
-  return zun_dialect_mathematica::wexpr_from_session(session_->engine(), own_term) ==
-         zun_dialect_mathematica::wexpr_from_session(other.session_->engine(), other_term);
+  // MATLAB's imaginary unit only becomes I to meet the other dialect. In its own, I is another name.
+  const bool is_mixed = dialect_ != other.dialect_;
+  const auto as_form = [&](const Expression& side) -> Outcome<WolframForm> {
+    const TermId term = TRY(side.materialize_root());
+    const DialectMode mode(*side.session_, is_mixed ? side.dialect_ : Dialect::Mathematica);
+    return zun_dialect_mathematica::wexpr_from_session(side.session_->engine(), term);
+  };
+  const WolframForm own_form = TRY(as_form(*this));
+  return own_form == TRY(as_form(other));
 }
 
 Outcome<std::string> Expression::plot_svg() const {
@@ -125,11 +130,13 @@ Outcome<std::string> Expression::to_string() const { return dialect_ == Dialect:
 
 Outcome<std::string> Expression::to_wolfram() const {
   if (const auto* wolfram = form<WolframForm>()) return zun_dialect_mathematica::render(*wolfram);
+  const DialectMode mode(*session_, dialect_);  // which says what the imaginary unit is called
   return session_->render_as_wolfram(TRY(materialize_root()));
 }
 
 Outcome<std::string> Expression::to_matlab() const {
   if (const auto* matlab = form<MatlabForm>()) return zun_dialect_matlab::render_matlab_form(*matlab);
+  const DialectMode mode(*session_, dialect_);
   const TermId term = TRY(materialize_root());
   return zun_dialect_matlab::render_matlab(session_->engine(), term);
 }

@@ -12,6 +12,7 @@
 #include "dialects/zun-dialect-matlab/src/number_literal.hpp"
 #include "dialects/zun-dialect-matlab/src/surface.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-numeric/src/format/long_texts.hpp"
 #include "vek-matlab/src/language.hpp"
 #include "zun-types/src/form_limits.hpp"
@@ -341,7 +342,7 @@ void Renderer::write_power_operand(const MatlabForm& form, unsigned least) {
 // A result may hold one term in very many places; it is converted once.
 class Converter {
  public:
-  explicit Converter(const morvex_ir::TermContext& session) : session_(session), terms_(session.terms) {}
+  explicit Converter(const morvex_engine::Session& session) : session_(session), terms_(session.terms) {}
 
   MatlabForm convert(TermId term) {
     if (terms_.number(term) && is_long(*terms_.number(term)))
@@ -426,14 +427,15 @@ class Converter {
     if (const auto id = terms_.symbol(term)) {
       if (!terms_.symbols.contains(*id)) return symbol("?");
       const std::string& name = terms_.symbols.name(*id);
-      return symbol(is_one_of(&name, {"I", "J", "Infinity"}) ? head_matlab_name(name) : name);
+      if (name == morvex_engine::imaginary_unit_name(session_)) return symbol("i");
+      return symbol(name == "Infinity" ? head_matlab_name(name) : name);
     }
     if (terms_.is_kind(term, TermKind::Null)) return MatlabForm::empty();
     const Constant constant = terms_.node(term).constant();
     return symbol(constant == Constant::Pi ? "pi" : constant == Constant::E ? "exp(1)" : "Inf");
   }
 
-  const morvex_ir::TermContext& session_;
+  const morvex_engine::Session& session_;
   const morvex_ir::TermStore& terms_;
   Known forms_, rows_;
 };

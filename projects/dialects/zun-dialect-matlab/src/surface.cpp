@@ -39,7 +39,7 @@ constexpr FunctionName only_typed[] = {
 constexpr FunctionName only_printed[] = {
     {"rank", "Rank"}, {"rref", "Rref"}, {"null", "Null"}, {"cond", "Cond"}, {"tril", "Tril"}, {"triu", "Triu"},
     {"kron", "Kron"}, {"expm", "Expm"}, {"numel", "Numel"}, {"trace", "Trace"}, {"isdiag", "IsDiag"},
-    {"istril", "IsTril"}, {"istriu", "IsTriu"}, {"i", "I"}, {"i", "J"}, {"-", "Minus"}, {"Inf", "Infinity"},
+    {"istril", "IsTril"}, {"istriu", "IsTriu"}, {"-", "Minus"}, {"Inf", "Infinity"},
     {"size", "Dimensions"}, {"det", "Determinant"}, {"issymmetric", "IsSymmetric"}, {"diff", "Differences"},
     {"NaN", "Indeterminate"}, {"eye", "IdentityMatrix"}, {"diag", "DiagonalMatrix"}, {"@", "FunctionHandle"},
     {"reshape", "ReshapeColumnMajor"},

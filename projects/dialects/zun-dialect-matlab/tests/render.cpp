@@ -105,7 +105,7 @@ TEST_F(RenderTerm, AtomsAndLists) {
   const TermId row = list({one, two}), none = list({});
   expect_printed({
       {list({name("I"), name("J"), name("Infinity"), terms.push(true), terms.push(morvex_ir::Null())}),
-       "[i, i, Inf, true, []]"},
+       "[i, J, Inf, true, []]"},
       {list({terms.push(Constant::Pi), terms.push(Constant::E), terms.push(Constant::Infinity)}), "[pi, exp(1), Inf]"},
       {terms.push(std::string_view("it's")), "'it''s'"},
       {call("Indeterminate", {x}), "NaN"},

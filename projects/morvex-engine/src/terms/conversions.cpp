@@ -44,9 +44,11 @@ std::optional<Rational> term_scalar_rational_session(const TermStore& terms, Ter
 
 // ---- Exact complex numbers, written with the imaginary unit as a name
 
+std::string_view imaginary_unit_name(const Session& session) { return session.matrix_surface_mode ? "1i" : "I"; }
+
 bool is_imaginary_unit(const Session& session, TermId term) {
   const auto name = symbol_name(session, term);
-  return name == "I" || (session.matrix_surface_mode && (name == "J" || name == "i" || name == "j"));
+  return name == imaginary_unit_name(session) || (session.matrix_surface_mode && (name == "i" || name == "j"));
 }
 
 namespace {
@@ -260,7 +262,7 @@ TermId rational_to_term_session(Session& session, Rational value) {
 TermId complex_exact_to_term_session(Session& session, ExactComplex value) {
   if (value.im.is_zero()) return rational_to_term_session(session, std::move(value.re));
   const bool negative = value.im.is_negative();
-  TermId imaginary = push_symbol_name(session, "I");
+  TermId imaginary = push_symbol_name(session, imaginary_unit_name(session));
   if (const Rational size = Rational::abs(value.im); size != Rational::one()) {
     imaginary = push_semantic(session, SemanticOperator::Multiply,
                               {rational_to_term_session(session, size.clone()), imaginary});

@@ -24,7 +24,10 @@ struct SolveDisposition;
 std::optional<int64_t> exact_integer(const TermStore& terms, TermId term);
 // An integer or a fraction.
 std::optional<Rational> term_scalar_rational_session(const TermStore& terms, TermId term);
-// The name I, in the matrix-surface mode J, i and j too.
+// What the engine calls the imaginary unit in the terms that it makes: I. In the matrix-surface mode, where I is a name
+// like any other, it is 1i, which no variable can have.
+std::string_view imaginary_unit_name(const Session& session);
+// That name, in the matrix-surface mode i and j too.
 bool is_imaginary_unit(const Session& session, TermId term);
 // A fraction, and sums, differences and products of fractions and the imaginary unit.
 std::optional<linear_algebra::ExactComplex> term_scalar_complex_session(const Session& session, TermId term);

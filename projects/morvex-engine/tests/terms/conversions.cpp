@@ -58,7 +58,8 @@ TEST_F(Conversions, terms_as_matrices) {
   const auto empty = term_to_exact_matrix_session(session, term("{{}, {}}"));
   EXPECT_EQ(empty->shape(), (MatrixShape{2, 0}));
   session.matrix_surface_mode = true;
-  EXPECT_EQ(read("{j, J, i, I}"), "complex 0,1 0,1 0,1 0,1");
+  EXPECT_EQ(read("{j, i}"), "complex 0,1 0,1");
+  for (const char* name : {"I", "J"}) EXPECT_FALSE(term_to_exact_matrix_session(session, term(name))) << name;
 }
 
 TEST_F(Conversions, shared_terms_are_read_once) {
@@ -93,7 +94,7 @@ TEST_F(Conversions, matrices_as_terms) {
       {"integers 7", "{{7}}", "7"},
       {"rationals 1/2 4 3", "{{1/2, 4, 3}}", "{1/2, 4, 3}"},
       {"machine 0.5; 2.5", "{{0.5}, {2.5}}", "{{0.5}, {2.5}}"},
-      {"complex 1,0 0,1", "{{1, I}}", "{1, I}"},
+      {"complex 1,0 0,1", "{{1, I}}", "{1, 1i}"},
   };
   for (const auto& row : rows) {
     const ValueId value = session.values.insert(session.matrices().intern(matrix(row.matrix)));

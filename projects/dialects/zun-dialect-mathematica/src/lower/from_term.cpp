@@ -7,6 +7,7 @@
 #include "dialects/zun-dialect-mathematica/src/lower.hpp"
 #include "dialects/zun-dialect-mathematica/src/surface.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-numeric/src/format/long_texts.hpp"
 
 namespace zun_dialect_mathematica {
@@ -75,7 +76,9 @@ class Converter {
   }
 
   std::string symbol_name(morvex_engine::SymbolId symbol) const {
-    return terms_.symbols.contains(symbol) ? terms_.symbols.name(symbol) : "";
+    if (!terms_.symbols.contains(symbol)) return "";
+    const std::string& name = terms_.symbols.name(symbol);
+    return name == morvex_engine::imaginary_unit_name(session_) ? "I" : name;
   }
   static const char* constant_name(Constant constant) {
     return constant == Constant::Pi ? "Pi" : constant == Constant::E ? "E" : "Infinity";

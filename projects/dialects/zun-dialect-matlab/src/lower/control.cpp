@@ -33,6 +33,7 @@ struct LoopValues {
   struct Range {
     TermId start, end;
     std::optional<TermId> step;
+    bool may_miss_end;  // by rounding: the step isn't written as a whole number
   };
   std::variant<Range, TermId> values;
   std::optional<Progression> integers = {};          // of a range that is written with whole numbers
@@ -59,8 +60,10 @@ std::optional<std::vector<TermId>> expand_counted_iterator(Lowering& in, const M
   LoopValues loop;
   if (is_range(in.names, form)) {
     const Forms bounds = form.items();
+    const bool has_step = bounds.size() == 3;
     loop.values = LoopValues::Range{in.form_to_eval_term(bounds[0]), in.form_to_eval_term(bounds[1]),
-                                    bounds.size() == 3 ? std::optional(in.form_to_eval_term(bounds[2])) : std::nullopt};
+                                    has_step ? std::optional(in.form_to_eval_term(bounds[2])) : std::nullopt,
+                                    has_step && !signed_integer(bounds[2])};
     loop.integers = range_from_form(in.names, form, signed_integer);
   } else {
     loop.values = in.form_to_eval_term(form);
@@ -69,38 +72,77 @@ std::optional<std::vector<TermId>> expand_counted_iterator(Lowering& in, const M
   return loop;
 }
 
-// The body can change neither the values nor the count: both live in hidden names.
-MorvexRequest lower_dynamic_for(Lowering& in, SymbolId variable, const LoopValues& loop, MorvexRequest body) {
-  Session& session = in.session;
-  const auto apply = [&](SemanticOperator head, Children operands) { return push_semantic(session, head, operands); };
-  std::vector<MorvexRequest> steps;
-  const auto hide = [&](TermId value) {
-    const SymbolId name = in.new_hidden_name();
-    steps.push_back(define(name, value));
-    return session.terms.push(name);
-  };
-  const TermId one = push_int(session, 1);
-  TermId count, last, value;
-  if (const auto* range = std::get_if<LoopValues::Range>(&loop.values)) {
-    const TermId start = hide(range->start), scale = push_int(session, range_tolerance);
-    const auto step = range->step ? std::optional(hide(*range->step)) : std::nullopt;
-    const TermId distance = apply(Subtract, {range->end, start});
-    const TermId scaled = apply(Multiply, {step ? apply(Divide, {distance, *step}) : distance, scale});
-    last = hide(apply(Floor, {apply(Divide, {apply(Add, {scaled, one}), scale})}));
-    count = hide(push_int(session, 0));
-    value = apply(Add, {start, step ? apply(Multiply, {count, *step}) : count});
-  } else {
-    const TermId array = hide(std::get<TermId>(loop.values));
-    last = hide(apply(Size, {array, push_int(session, 2)}));
-    count = hide(one);
-    const auto name = [&](TermId term) { return MatlabForm::symbol(std::string(*symbol_name(session, term))); };
-    value = in.form_to_eval_term(MatlabForm::call("Part", {name(array), MatlabForm::symbol(":"), name(count)}));
+// Builds one loop. The body can change neither the values nor the count: both live in hidden names.
+class DynamicFor {
+ public:
+  DynamicFor(Lowering& in, SymbolId variable, MorvexRequest body)
+      : in_(in), session_(in.session), variable_(variable), body_(std::move(body)) {}
+
+  MorvexRequest over(const LoopValues& loop) && {
+    const auto* range = std::get_if<LoopValues::Range>(&loop.values);
+    MorvexRequest passes = range ? over_range(*range) : over_columns(std::get<TermId>(loop.values));
+    steps_.push_back(std::move(passes));
+    steps_.push_back(evaluate(push_null(session_)));
+    return sequence(std::move(steps_));
   }
-  MorvexRequest pass = sequence(
-      {define(variable, value), std::move(body), define(*session.terms.symbol(count), apply(Add, {count, one}))});
-  steps.emplace_back(ControlPlan{control::LoopWhile{apply(LessEqual, {count, last}), std::move(pass)}});
-  steps.push_back(evaluate(push_null(session)));
-  return sequence(std::move(steps));
+
+ private:
+  MorvexRequest over_columns(TermId values) {
+    const TermId array = hide(values), last = hide(apply(Size, {array, integer(2)})), count = hide(integer(1));
+    const auto name = [&](TermId term) { return MatlabForm::symbol(std::string(*symbol_name(session_, term))); };
+    const MatlabForm column = MatlabForm::call("Part", {name(array), MatlabForm::symbol(":"), name(count)});
+    return passes(count, last, in_.form_to_eval_term(column));
+  }
+
+  MorvexRequest over_range(const LoopValues::Range& range) {
+    const TermId zero = integer(0), one = integer(1), scale = integer(range_tolerance);
+    const TermId start = hide(range.start);
+    const auto step = range.step ? std::optional(hide(*range.step)) : std::nullopt;
+    const TermId end = range.may_miss_end ? hide(range.end) : range.end;
+    const TermId distance = apply(Subtract, {end, start});
+    const TermId steps = step ? apply(Divide, {distance, *step}) : distance;
+    const TermId last =
+        hide(apply(Floor, {apply(Divide, {apply(Add, {apply(Multiply, {steps, scale}), one}), scale})}));
+    const TermId count = hide(zero), value = apply(Add, {start, step ? apply(Multiply, {count, *step}) : count});
+    if (!range.may_miss_end) return passes(count, last, value);
+
+    // Machine steps that come to the end have it as their last value. A test in each pass would take a good part of the
+    // budget. So the passes stop one short, and are taken up again from the end, with the machine number 0 as the step.
+    const TermId stop = hide(last);
+    const TermId comes_to_end[] = {
+        apply(Greater, {last, zero}),
+        apply(Not, {apply(IntegerQ, {apply(Subtract, {*step, *step})})}),  // exact and symbolic steps leave an exact 0
+        apply(LessEqual, {apply(Multiply, {apply(Subtract, {steps, last}), scale}), one}),
+    };
+    steps_.push_back(short_circuit(session_.terms, comes_to_end, assign(stop, apply(Subtract, {last, one})), false));
+    MorvexRequest round = sequence({passes(count, stop, value), assign(start, end),
+                                    assign(*step, push_number(session_, 0.0)), assign(stop, last)});
+    return ControlPlan{control::LoopWhile{apply(LessEqual, {count, last}), std::move(round)}};
+  }
+
+  MorvexRequest passes(TermId count, TermId last, TermId value) {
+    MorvexRequest pass = sequence({define(variable_, value), body_, assign(count, apply(Add, {count, integer(1)}))});
+    return ControlPlan{control::LoopWhile{apply(LessEqual, {count, last}), std::move(pass)}};
+  }
+
+  TermId hide(TermId value) {
+    const SymbolId name = in_.new_hidden_name();
+    steps_.push_back(define(name, value));
+    return session_.terms.push(name);
+  }
+  MorvexRequest assign(TermId hidden, TermId value) { return define(*session_.terms.symbol(hidden), value); }
+  TermId apply(SemanticOperator head, Children operands) { return push_semantic(session_, head, operands); }
+  TermId integer(int64_t value) { return push_int(session_, value); }
+
+  Lowering& in_;
+  Session& session_;
+  const SymbolId variable_;
+  const MorvexRequest body_;
+  std::vector<MorvexRequest> steps_;
+};
+
+MorvexRequest lower_dynamic_for(Lowering& in, SymbolId variable, const LoopValues& loop, MorvexRequest body) {
+  return DynamicFor(in, variable, std::move(body)).over(loop);
 }
 
 // The compiler writes the body of a short loop out for each value, which only an innermost loop can afford.
@@ -229,6 +271,7 @@ void lower_matlab_function_def(Input& input, const Signature& signature, const M
   auto rule = std::make_shared<RequestRule>();
   rule->pattern = TermPattern::application(head, std::move(patterns));
   rule->request = std::make_shared<const MorvexRequest>(in_scope_of(locals, std::move(renamed)->value()));
+  session.definitions.clear_extension(head);  // a name has one function, however many parameters the old one had
   session.definitions.register_extension_request_rule(session.terms, head, std::move(rule));
 }
 

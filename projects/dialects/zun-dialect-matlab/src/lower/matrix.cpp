@@ -51,12 +51,6 @@ Matrix machine_matrix(MatrixShape shape, Forms rows) {
   return made(MatrixValue::from_f64_row_major(shape.rows, shape.cols, std::move(values)));
 }
 
-// As terms, its entries hold the name I.
-Matrix complex_matrix(const Names& names, MatrixShape shape, std::vector<ExactComplex> values) {
-  if (names.is_variable("I")) return std::nullopt;
-  return made(MatrixValue::from_complex_exact_row_major(shape.rows, shape.cols, std::move(values)));
-}
-
 Matrix matrix_of_rows(const Names& names, Forms rows) {
   const MatrixShape shape{rows.size(), rows[0].items().size()};
   const auto fits = [&](const MatlabForm& row) { return row.is_list() && row.items().size() == shape.cols; };
@@ -72,7 +66,7 @@ Matrix matrix_of_rows(const Names& names, Forms rows) {
       values.push_back(std::move(scalar->value));
     }
   }
-  if (!is_real) return complex_matrix(names, shape, std::move(values));
+  if (!is_real) return made(MatrixValue::from_complex_exact_row_major(shape.rows, shape.cols, std::move(values)));
   if (!is_rational) return std::nullopt;
   std::vector<Rational> reals;
   reals.reserve(values.size());
@@ -120,7 +114,7 @@ Matrix matrix_from_form(const Names& names, const MatlabForm& form) {
   if (!scalar || !is_complex_literal(form, *scalar)) return std::nullopt;
   std::vector<ExactComplex> values;
   values.push_back(std::move(scalar->value));
-  return complex_matrix(names, {1, 1}, std::move(values));
+  return made(MatrixValue::from_complex_exact_row_major(1, 1, std::move(values)));
 }
 
 bool is_linspace_or_logspace(const MatlabForm& form) {
@@ -135,8 +129,8 @@ Matrix matrix_from_linspace_or_logspace_form(Lowering& in, const MatlabForm& for
   if (!start || !end || count <= 0) return std::nullopt;
   const double step = count == 1 ? 0 : (*end - *start) / static_cast<double>(count - 1);
   return generated(in, {1, static_cast<uint64_t>(count)}, [&](uint64_t, uint64_t col) {
-    const double value = static_cast<double>(col) * step + *start;
-    return are_exponents ? exp10(value) : value;
+    const double value = col + 1 == static_cast<uint64_t>(count) ? *end : static_cast<double>(col) * step + *start;
+    return are_exponents ? std::pow(10, value) : value;  // exp10 misses whole powers
   });
 }
 

@@ -1,5 +1,7 @@
 #include "dialects/zun-dialect-matlab/src/lower/names.hpp"
 
+#include <algorithm>
+
 #include "dialects/zun-dialect-matlab/src/surface.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
@@ -26,6 +28,12 @@ bool Names::is_function(std::string_view name) const {
   if (functions_.contains(name)) return true;
   const auto head = session_.extensions.find(user_function_head(name));
   return head && !session_.definitions.extension_request_dispatch_rules(*head)->empty();
+}
+
+bool Names::calls_alone(std::string_view name) const {
+  // As symbols they would be the same number at each place, and rand - rand would be 0.
+  constexpr std::string_view built_in[] = {"rand", "randn", "toc", "cputime"};
+  return (std::ranges::count(built_in, name) > 0 || is_function(name)) && !is_variable(name);
 }
 
 bool Names::is_builtin(const MatlabForm& form) const {

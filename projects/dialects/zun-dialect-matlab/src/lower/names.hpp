@@ -40,6 +40,8 @@ class Names {
   bool is_variable(std::string_view name) const;
   bool is_parameter(std::string_view name) const { return parameters_.contains(name); }
   bool is_function(std::string_view name) const;  // of the user
+  // Whether the name by itself is a call without arguments.
+  bool calls_alone(std::string_view name) const;
   // Whether the form means what its head says: it wasn't typed with the name of a variable or of a user's function.
   bool is_builtin(const MatlabForm& form) const;
 

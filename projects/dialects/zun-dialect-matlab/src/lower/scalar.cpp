@@ -17,7 +17,7 @@ using Kind = ExactScalar::Kind;
 
 namespace {
 
-bool is_unit_letter(char letter) { return std::string_view("ijIJ").contains(letter); }
+bool is_unit_letter(char letter) { return letter == 'i' || letter == 'j'; }
 bool is_unit(const MatlabForm& form) {
   return form.symbol() && form.symbol()->size() == 1 && is_unit_letter(form.symbol()->front());
 }
@@ -46,7 +46,8 @@ std::optional<ExactScalar> scalar_of_atom(const Names& names, const MatlabForm& 
   }
   const std::string* name = atom.symbol();
   if (!name) return std::nullopt;
-  const auto factor = is_unit(atom) && !names.is_variable(*name) ? 1 : matlab_imag_suffix_symbol(*name);
+  const bool is_free_unit = is_unit(atom) && !names.is_variable(*name) && !names.is_function(*name);
+  const auto factor = is_free_unit ? 1 : matlab_imag_suffix_symbol(*name);
   if (!factor) return std::nullopt;
   return ExactScalar{{{}, Integer(*factor)}, Kind::Component};
 }

@@ -92,7 +92,7 @@ std::optional<Subscript> subscript_of(const Names& names, const MatlabForm& form
   if (const std::string* name = form.typed()) {
     if (names.is_variable(*name)) return Subscript{MatlabForm::symbol(*name), typed_arguments(form)};
     // In a function no other name has a value, but a function of that name may still be defined.
-    if (names.is_function(*name) || names.place() == Names::Place::Function) return std::nullopt;
+    if (names.calls_alone(*name) || names.place() == Names::Place::Function) return std::nullopt;
   }
   const Forms items = form.items();
   if (items.size() < 2) return std::nullopt;

@@ -115,6 +115,8 @@ class TermLowering {
     if (const std::string* text = atom.text()) return push_string(session_, *text);
     if (const auto truth = atom.boolean()) return push_bool(session_, *truth);
     if (atom.is_empty()) return push_null(session_);
+    const std::string* name = evaluates_ && !atom.typed() ? atom.symbol() : nullptr;  // @name isn't evaluated
+    if (name && in_.names.calls_alone(*name)) return lower(MatlabForm::call("Part", {atom}, *name));
     Lowered lowered = atom.number() ? push_number(session_, atom.number()->clone()) : push_name(*atom.symbol());
     lowered.mentions_end = atom.is_symbol("end");
     return with_value(atom, std::move(lowered), scalar_of_atom(in_.names, atom));

@@ -1,6 +1,7 @@
 // The table of Fourier transforms: exponentials that decay on both sides. Each holds on the real line.
 #include "morvex-engine/src/domains/calculus/region.hpp"
 #include "morvex-engine/src/domains/calculus/transform.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
 
 namespace morvex_engine::calculus {
@@ -56,7 +57,8 @@ class FourierRules final : public TransformRules {
     const auto coefficient = exponent ? TRY(match_coeff_times_var((*exponent)[0])) : std::nullopt;
     const auto a = coefficient ? decay_rate(*coefficient) : std::nullopt;
     if (!a) return std::nullopt;
-    return on_real_line(work_.power(TRY(work_.fold(work_.add({*a, work_.times({work_.symbol("I"), w_})}))), -1));
+    const TermId unit = work_.symbol(imaginary_unit_name(work_.session()));
+    return on_real_line(work_.power(TRY(work_.fold(work_.add({*a, work_.times({unit, w_})}))), -1));
   }
 
   Maybe<Transformed> on_real_line(TermId unfolded) {

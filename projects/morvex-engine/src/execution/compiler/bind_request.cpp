@@ -230,6 +230,7 @@ DomainQuestion bind_question(Session& session, const DomainQuestion& question, c
     if (!term) return name;
     const auto other = session.terms.symbol(*term);
     if (!other) bound.fits = false;
+    bound.asks_about_argument = true;
     return other.value_or(name);
   };
   const auto bind_matrix = [&](const MatrixOperand& operand) -> MatrixOperand {

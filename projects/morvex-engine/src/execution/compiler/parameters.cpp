@@ -10,13 +10,16 @@ namespace {
 using morvex_rewriter::BindingMap;
 using morvex_vm::SlotValue;
 
+constexpr std::string_view hidden_mark = "$argument";
+
 // The arguments under local names of their own, in a frame that ends with the call. In the matrix-surface mode an
 // argument is final, and written into a term it would be evaluated again, among the variables of the function.
 BindingMap behind_names(Session& session, const BindingMap& arguments) {
   BindingMap names;
   session.frames.open();
   for (const auto& [parameter, value] : arguments) {
-    const SymbolId name = session.terms.symbols.intern(session.terms.symbols.name(parameter) + "$argument");
+    const SymbolId name =
+        session.terms.symbols.intern(std::string(session.terms.symbols.name(parameter)).append(hidden_mark));
     session.frames.declare(name, LocalBinding::of(value));
     names.insert(parameter, session.terms.push(name));
   }
@@ -43,6 +46,13 @@ Result<bool> fill_calls(Session& session, CompiledRequest& request, const RulePa
 }
 
 }  // namespace
+
+TermId behind_hidden_name(const Session& session, TermId term) {
+  const auto name = session.terms.symbol(term);
+  const bool is_hidden = name && session.terms.symbols.name(*name).ends_with(hidden_mark);
+  const auto binding = is_hidden ? session.find_binding(*name) : std::nullopt;
+  return binding && binding->kind == LocalBinding::Kind::Term ? binding->term : term;
+}
 
 Result<std::optional<FilledRequest>> fill_parameters(Session& session, std::shared_ptr<const CompiledRequest> request,
                                                      const BindingMap& arguments) {

@@ -49,6 +49,10 @@ struct FilledRequest {
   std::vector<morvex_vm::VmConstant> constants;    // in place of the program's
 };
 
+// In the matrix-surface mode the terms of a question have hidden names in the place of the arguments. This gives the
+// argument for such a name, and any other term as it is.
+TermId behind_hidden_name(const Session& session, TermId term);
+
 // Nothing: an argument has no place in the request, and the call stays unevaluated.
 Result<std::optional<FilledRequest>> fill_parameters(Session& session, std::shared_ptr<const CompiledRequest> request,
                                                      const morvex_rewriter::BindingMap& arguments);

@@ -13,6 +13,7 @@
 
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/execution/compiler/bind_request.hpp"
+#include "morvex-engine/src/execution/compiler/parameters.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
 #include "morvex-engine/src/execution/execution_host/matrix_heads.hpp"
 #include "morvex-engine/src/execution/execution_host/skipped.hpp"
@@ -35,6 +36,15 @@ Names names_in(const Session& session, const EmbeddedRequest& request, Terms pla
     names.push_back(symbol == name.symbol || name.use == NameUse::Written ? symbol : std::nullopt);
   }
   return names;
+}
+
+// A question inside another has the hidden name of an argument for its variable, and is about what that stands for.
+std::vector<TermId> with_asked_arguments(const Session& session, const EmbeddedRequest& request, Terms places) {
+  std::vector<TermId> meant(places.begin(), places.end());
+  for (size_t at = 0; at < meant.size(); ++at) {
+    if (request.names[at].use == NameUse::Asked) meant[at] = behind_hidden_name(session, meant[at]);
+  }
+  return meant;
 }
 
 // The request with these names, made at the first call that has them. None: one already means something in it.
@@ -98,6 +108,8 @@ Outcome ExecutionHost::run_embedded(EmbeddedRequest& request, ExtensionOperatorI
 
   // The machine passes few arguments, so a long row of them comes as a list.
   if (places.size() != request.names.size()) places = session_.terms.children(places[0]);
+  std::vector<TermId> meant;
+  if (session_.matrix_surface_mode) places = meant = with_asked_arguments(session_, request, places);
 
   const bool is_held_call = request.dialect == held_call;
   const ExtensionOperatorId function = is_held_call ? *session_.terms.head(request.written)->extension() : head;

@@ -97,16 +97,20 @@ Result<ResultRecord> answer_of(Session& session, const DomainRequest& request) {
   return computation_from_domain(session, TRY(domain_result_from_semantic_outcome(session, std::move(outcome))), fact);
 }
 
-Result<ResultRecord> ask(Session& session, const DomainRequest& question) {
+Result<ResultRecord> ask(Session& session, const DomainQuestion& question) {
   const Restore doubt(session.doubt);  // the record says how sure the answer is, whatever was evaluated for it
-  AskedNames names(session, question);
-  const DomainRequest request = TRY(with_values(session, question));
+  // A variable that came as an argument is the caller's symbol. A local of the same name still gives the terms its
+  // value.
+  std::optional<AskedNames> names;
+  if (!(session.matrix_surface_mode && question.asks_about_argument)) names.emplace(session, question.request);
+  const DomainRequest request = TRY(with_values(session, question.request));
+  if (!names) names.emplace(session, request);
   ResultRecord record = TRY(answer_of(session, request));
   const auto* of_calculus = std::get_if<std::shared_ptr<const calculus::CalculusRequest>>(&request.value);
   if (of_calculus && record.coverage == ResultCoverage::Unsupported) {
     record.set_symbolic(question_term(calculus::Workspace(session), **of_calculus));
   } else if (record.symbolic()) {
-    record.set_symbolic(TRY(names.in_answer(*record.symbolic())));
+    record.set_symbolic(TRY(names->in_answer(*record.symbolic())));
   }
   return record;
 }
@@ -136,7 +140,7 @@ Outcome ExecutionHost::call_provider(uint32_t call, Args) {
   };
   if (!is_asked(session_, question)) return ordinary();
 
-  Result<ResultRecord> answered = ask(session_, question.request);
+  Result<ResultRecord> answered = ask(session_, question);
   if (question.ordinary && (!answered || answered->status == ResultStatus::Invalid)) return ordinary();
   ResultRecord record = TRY(std::move(answered));
   const LinearAlgebraRequest* matrices = matrix_request(question.request);

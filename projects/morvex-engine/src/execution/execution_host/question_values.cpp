@@ -163,8 +163,7 @@ bool is_beyond_scalar_rules(const Session& session, const DomainRequest& request
   };
   bool found = false;
   const auto search = [&](TermId term) { return found = found || any_part(session.terms, term, is_opaque), term; };
-  const auto test = [&](SymbolId name) { return found = found || session.terms.symbols.name(name) == "I", name; };
-  rebuild(request, {.term = search, .name = test, .matrix = same});
+  rebuild(request, {.term = search, .name = same, .matrix = same});
   return found;
 }
 

@@ -37,8 +37,7 @@ class AskedNames {
 // The request with the values in its terms. Requests to other domains stay.
 Result<DomainRequest> with_values(Session& session, const DomainRequest& request);
 // In the matrix-surface mode, whether the rules of calculus would misread those values: they have an opaque part other
-// than plain algebra, or a power or function of an array, or a quotient by one. Or the variable is I, which stands for
-// the imaginary unit in every complex value.
+// than plain algebra, or a power or function of an array, or a quotient by one.
 bool is_beyond_scalar_rules(const Session& session, const DomainRequest& request);
 
 }  // namespace morvex_engine

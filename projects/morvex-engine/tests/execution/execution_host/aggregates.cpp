@@ -48,7 +48,7 @@ TEST(Aggregates, go_along_a_dimension_in_the_matrix_surface_mode) {
       {"Sum[{{1, 2}, {3, 4}}, 2]", "{{3}, {7}}"},
       {"Sum[{{1, 2}, {3, 4}}, 3]", "residual Sum[{{1, 2}, {3, 4}}, 3]"},
       {"Sum[{{1, 2, 3}}]", "6"},
-      {"Product[{{I}, {I}}]", "-1"},
+      {"Product[{{i}, {i}}]", "-1"},
   };
   for (const auto& [text, answer] : rows) {
     Session session;
