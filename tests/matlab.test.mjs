@@ -94,6 +94,7 @@ test("a session keeps functions and variables", () => {
   session.evaluateDefinition("function s = total(v), s = sum(v(:)); end");
   session.bindJson("m", "[[1,2],[3,4]]");
   assert.equal(invoke("total", "m"), "10");
+  assert.throws(() => session.evaluateDefinition("clear"), { message: /statement=clear/ });
   assert.equal(session.termToJson(session.invoke("total", ["m"])), "10");
 
   // A function may call one that is defined later, and a later variable hides a function and a constant.

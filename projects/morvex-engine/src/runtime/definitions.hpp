@@ -43,6 +43,7 @@ class DefinitionLayer {
 
   // The value of a name: a term, a residual term or a matrix.
   std::optional<LocalBinding> find(SymbolId name) const;
+  bool holds_values() const { return !bindings_.empty(); }
   // The extension head whose rules the name carries.
   std::optional<ExtensionOperatorId> head_of(SymbolId name) const;
 

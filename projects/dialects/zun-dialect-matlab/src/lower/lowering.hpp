@@ -78,5 +78,8 @@ bool is_refused(const MatlabForm& call);
 // What its refusal calls it: the first word of a command, the called name, or else the head of the form.
 std::string_view statement_name(const MatlabForm& statement);
 inline bool is_error(const MatlabForm& call) { return call.is_call("error") || call.is_call("Error"); }
+inline bool is_assertion(const MatlabForm& call) {
+  return call.typed() && *call.typed() == "assert" && !typed_arguments(call).empty();
+}
 
 }  // namespace zun_dialect_matlab

@@ -24,6 +24,10 @@ bool Names::is_variable(std::string_view name) const {
   return symbol && session_.find_binding(*symbol);
 }
 
+bool Names::has_variables() const {
+  return !assigned_.empty() || (place_ == Place::Input && session_.definitions.holds_values());
+}
+
 bool Names::is_function(std::string_view name) const {
   if (functions_.contains(name)) return true;
   const auto head = session_.extensions.find(user_function_head(name));
@@ -31,8 +35,8 @@ bool Names::is_function(std::string_view name) const {
 }
 
 bool Names::calls_alone(std::string_view name) const {
-  // As symbols they would be the same number at each place, and rand - rand would be 0.
-  constexpr std::string_view built_in[] = {"rand", "randn", "toc", "cputime"};
+  // As symbols, rand - rand would be 0, and a program would go on behind exit.
+  constexpr std::string_view built_in[] = {"rand", "randn", "toc", "cputime", "exit", "quit"};
   return (std::ranges::count(built_in, name) > 0 || is_function(name)) && !is_variable(name);
 }
 

@@ -38,6 +38,7 @@ class Names {
 
   Place place() const { return place_; }
   bool is_variable(std::string_view name) const;
+  bool has_variables() const;
   bool is_parameter(std::string_view name) const { return parameters_.contains(name); }
   bool is_function(std::string_view name) const;  // of the user
   // Whether the name by itself is a call without arguments.

@@ -23,10 +23,10 @@ namespace {
 using namespace morvex_engine;
 using namespace morvex_engine::plans;
 
-// `try` catches a Reject without a head. That is for error(...) alone: with what isn't supported the program would go
-// on in the wrong branch.
+// `try` catches a Reject without a head. That is for error(...) and a false assert(...) alone: with what isn't
+// supported the program would go on in the wrong branch.
 MorvexRequest refuse(Lowering& in, const MatlabForm& statement) {
-  if (in.open_tries > 0 && is_error(statement)) return ControlPlan{control::Reject{}};
+  if (in.open_tries > 0 && (is_error(statement) || is_assertion(statement))) return ControlPlan{control::Reject{}};
   return reject(statement_name(statement));
 }
 
@@ -143,9 +143,25 @@ const StatementRule* rule_for(const MatlabForm& call) {
   return count >= row->second.least_arguments && count <= row->second.most_arguments ? &row->second : nullptr;
 }
 
+MorvexRequest lower_assert(Lowering& in, const MatlabForm& call) {
+  const TermId condition = in.form_to_eval_term(typed_arguments(call)[0]);
+  return branch(condition, evaluate(push_null(in.session)), refuse(in, call));
+}
+
+// Names that mean something as a whole statement, and are symbols anywhere else.
+std::optional<MorvexRequest> lower_word(Lowering& in, const std::string& name) {
+  const bool clears = name == "clear" || name == "clearvars";
+  if (!(clears || name == "error") || in.names.is_variable(name) || in.names.is_function(name)) return std::nullopt;
+  // Many programs begin with clear, where there is nothing to do.
+  if (clears && !in.names.has_variables()) return evaluate(push_null(in.session));
+  return refuse(in, MatlabForm::call(name, {}, name));
+}
+
 [[gnu::noinline]] MorvexRequest lower_expression(Lowering& in, const MatlabForm& form) {
+  if (auto word = form.symbol() ? lower_word(in, *form.symbol()) : std::nullopt) return *std::move(word);
   const bool is_builtin = form.head() && in.names.is_builtin(form);
   if (is_builtin && is_refused(form)) return refuse(in, form);
+  if (is_builtin && is_assertion(form)) return lower_assert(in, form);
   if (const auto subscript = subscript_of(in.names, form)) return lower_subscript(in, *subscript).request;
   if (is_builtin && is_calculus_question(in.names, form)) return lower_calculus_question(in, form).request;
   const TermId term = in.form_to_eval_term(form);
@@ -157,6 +173,9 @@ const StatementRule* rule_for(const MatlabForm& call) {
 
 bool is_refused(const MatlabForm& call) {
   constexpr std::string_view heads[] = {"Reject", "Global", "Persistent", "Command", "Member", "Parfor", "Spmd"};
+  // Unlike other functions that aren't built, these can't just stay: the program would go on as if they had run.
+  constexpr std::string_view functions[] = {"exit", "quit", "clear", "clearvars", "eval", "throw", "rethrow"};
+  if (call.typed() && std::ranges::count(functions, *call.typed()) > 0) return true;
   if (call.is_call("Application") && !call.items().empty() && call.items()[0].is_call("Member")) return true;
   return is_error(call) || std::ranges::find(heads, *call.head()) != std::end(heads);
 }

@@ -6,6 +6,7 @@
 #include <memory>
 #include <new>
 
+#include "base/src/scope_guard.hpp"
 #include "base/src/stack_guard.hpp"
 #include "dialects/zun-dialect-matlab/src/lower.hpp"
 #include "dialects/zun-dialect-matlab/src/lower/control.hpp"
@@ -69,6 +70,7 @@ class TermLowering {
     const Forms items = call.items();
     const bool is_builtin = in_.names.is_builtin(call);
     if (evaluates_ && is_builtin && (is_refused(call) || call.is_call("Set", 2))) return &Self::lower_refused;
+    if (evaluates_ && is_builtin && is_assertion(call)) return &Self::embed_assertion;
     if (subscript_of(in_.names, call)) return evaluates_ ? &Self::embed_subscript : &Self::show_subscript;
     if (!is_builtin || (call.typed() && call.is_call("Part"))) return &Self::lower_by_typed_name;
     if (call.is_call("Function") && !items.empty()) return &Self::lower_function;
@@ -117,6 +119,7 @@ class TermLowering {
     if (atom.is_empty()) return push_null(session_);
     const std::string* name = evaluates_ && !atom.typed() ? atom.symbol() : nullptr;  // @name isn't evaluated
     if (name && in_.names.calls_alone(*name)) return lower(MatlabForm::call("Part", {atom}, *name));
+    if (name && *name == "varargin") return lower_refused(atom);  // it would be the first argument, not a cell of all
     Lowered lowered = atom.number() ? push_number(session_, atom.number()->clone()) : push_name(*atom.symbol());
     lowered.mentions_end = atom.is_symbol("end");
     return with_value(atom, std::move(lowered), scalar_of_atom(in_.names, atom));
@@ -221,7 +224,7 @@ class TermLowering {
   Lowered lower_function(const MatlabForm& call) {
     const Forms parameters = call.items().first(call.items().size() - 1);
     const Names::Inside inside(in_.names, parameters);
-    const Lowered parts[] = {list(lower_all(parameters)), lower(call.items().back())};
+    const Lowered parts[] = {list(TermLowering(in_, Purpose::Text).lower_all(parameters)), lower(call.items().back())};
     return apply(SemanticOperator(Function), parts);
   }
 
@@ -261,6 +264,12 @@ class TermLowering {
   Lowered embed_statements(const MatlabForm& call) {
     const TermId written = in_.form_to_term(call);
     return embed({in_.request_in_scope(call), written});
+  }
+
+  // As with error(...) inside an expression, no `try` catches it.
+  Lowered embed_assertion(const MatlabForm& call) {
+    const Restore tries(in_.open_tries, 0u);
+    return embed_statements(call);
   }
 
   Lowered lower_refused(const MatlabForm& call) { return Operand{in_.refusal(call), in_.form_to_term(call)}; }

@@ -99,8 +99,7 @@ Result<ResultRecord> answer_of(Session& session, const DomainRequest& request) {
 
 Result<ResultRecord> ask(Session& session, const DomainQuestion& question) {
   const Restore doubt(session.doubt);  // the record says how sure the answer is, whatever was evaluated for it
-  // A variable that came as an argument is the caller's symbol. A local of the same name still gives the terms its
-  // value.
+  // A variable that came as an argument is the caller's symbol. A local of that name keeps its value in the terms.
   std::optional<AskedNames> names;
   if (!(session.matrix_surface_mode && question.asks_about_argument)) names.emplace(session, question.request);
   const DomainRequest request = TRY(with_values(session, question.request));
