@@ -1,8 +1,10 @@
 #include "vek-wolfram/src/lexer.hpp"
 
 #include <array>
+#include <optional>
 #include <unordered_map>
 #include <utility>
+#include <vector>
 
 #include "base/src/hash.hpp"
 #include "base/src/unicode.hpp"
@@ -141,12 +143,21 @@ WolframTokenType take_token(const vek_core::SourceText& source, SourceCursor& cu
   return take_operator(cursor);
 }
 
+// The bracket that this one closes.
+std::optional<WolframTokenType> opening_of(WolframTokenType kind) {
+  if (kind == RightParen) return LeftParen;
+  if (kind == RightBracket) return LeftBracket;
+  if (kind == RightBrace) return LeftBrace;
+  return std::nullopt;
+}
+
 }  // namespace
 
+// A bracket without a partner is an error. Behind one that is never closed, all lines would be read as factors.
 Tokens lex(const vek_core::SourceText& source) {
   Tokens tokens;
   SourceCursor cursor(source);
-  size_t open_brackets = 0;
+  std::vector<size_t> open_brackets;  // their places among the tokens
   bool line_break = false;
   while (!cursor.at_end()) {
     const size_t start = cursor.position();
@@ -155,11 +166,18 @@ Tokens lex(const vek_core::SourceText& source) {
     if (kind == Newline || kind == Whitespace) {
       line_break |= source.text.substr(start, token.length()).find_first_of("\r\n") != std::string_view::npos;
     } else if (kind != Comment) {
-      token.begins_line = std::exchange(line_break, false) && open_brackets == 0;
+      token.begins_line = std::exchange(line_break, false) && open_brackets.empty();
     }
-    if (kind == LeftParen || kind == LeftBracket || kind == LeftBrace) ++open_brackets;
-    if ((kind == RightParen || kind == RightBracket || kind == RightBrace) && open_brackets > 0) --open_brackets;
+    if (kind == LeftParen || kind == LeftBracket || kind == LeftBrace) open_brackets.push_back(tokens.size() - 1);
+    if (const auto opening = opening_of(kind)) {
+      if (!open_brackets.empty() && tokens[open_brackets.back()].kind == *opening) {
+        open_brackets.pop_back();
+      } else {
+        token.kind = Error;
+      }
+    }
   }
+  for (const size_t open : open_brackets) tokens[open].kind = Error;
   tokens.emplace_back(source.text.size(), source.text.size(), Eof);
   return tokens;
 }

@@ -36,6 +36,8 @@ TEST(Lexer, Kinds) {
        "Whitespace True4"},
       {"(* a (* b *) c *)x(* (*", "Comment17 Identifier Comment5"},
       {R"("a\"b"c"d\)", "String6 Identifier String3"},
+      {"({[]})", "LeftParen LeftBrace LeftBracket RightBracket RightBrace RightParen"},
+      {"}(]){[]", "Error LeftParen Error RightParen Error LeftBracket RightBracket"},
       {"π|%`", "Error2 Error Error Error"},
   };
   for (const auto& [text, names] : rows) EXPECT_EQ(kinds(text), names) << text;

@@ -86,11 +86,13 @@ TEST(Parse, CallsPartsAndLists) {
       {"{List[1, {}], List @ x, x // List}", "{{1, {}}, {x}, {x}}"},
       {"f'[x]", "Derivative[1][f][x]"},
       {"(a)", "a"},
-      // Closing brackets may be missing in calls, parts and groups, and too many are ignored.
-      {"f[a[[1]", "f[Part[a, 1]]"},
-      {"(a", "a"},
-      {"a)", "a"},
-      {"f[)]", "f[]"},
+      // Each bracket has a partner of its own kind. Those in texts and comments don't count.
+      {"f[a[[1]", error_node},
+      {"(a", error_node},
+      {"a)", error_node},
+      {"f[)]", error_node},
+      {"f[(a])", error_node},
+      {"f[\"(\" (* ] *)]", "f['(']"},
       {"{p, q", error_node},
   });
 }
@@ -169,7 +171,7 @@ TEST(Parse, LineBreaks) {
       {"f\n[x]", "f[x]"},
       {"f[a\nb]", "f[Times[a, b]]"},
       {"a (*\n*) b", "Times[a, b]"},
-      {"a)\nb", "CompoundExpression[a, b]"},
+      {"a)\nb", error_node},
       {"a;\nb", "CompoundExpression[a, b]"},
   });
 }
@@ -177,7 +179,7 @@ TEST(Parse, LineBreaks) {
 TEST(Parse, Refusals) {
   check({
       {" \n\u2003", "! mathematica: empty input"},
-      {")", "! mathematica(ast): empty root"},
+      {")", error_node},
       {"(* only *)", "! mathematica(ast): empty root"},
       {"v[[1;;2]]", error_node},
       {"v[[;;]]", error_node},
