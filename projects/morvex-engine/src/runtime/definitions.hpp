@@ -47,6 +47,9 @@ class DefinitionLayer {
   // The extension head whose rules the name carries.
   std::optional<ExtensionOperatorId> head_of(SymbolId name) const;
 
+  // No name has a value, and no head a rule.
+  bool empty() const { return bindings_.empty() && tables_.empty() && request_rules_.empty(); }
+
   void write_binding(SymbolId name, TermId term);
   void write_residual_binding(SymbolId name, TermId term);
   void write_matrix_binding(SymbolId name, MatrixRef matrix);

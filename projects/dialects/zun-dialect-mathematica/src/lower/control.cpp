@@ -97,7 +97,7 @@ TermId normalize_table_range(Lowering& in, const WolframForm& iterator) {
   return push_semantic(in.session, Range, bounds);
 }
 
-// Machine steps add up their rounding, so the last pass may lie beyond the end by this part of a step.
+// Machine steps are rounded, so the last pass may lie beyond the end by this part of a step.
 constexpr double step_slack = 1e-6;
 
 // Whether the loop goes on: up to the end, or down to it.
@@ -130,6 +130,17 @@ MorvexRequest counted_loop(Session& session, SymbolId variable, TermId values, M
 
 SymbolId counter(Session& session) { return session.terms.symbols.intern("$do"); }
 
+// The count of the next pass, as start + k*step: added up, machine steps would add up their rounding too.
+TermId multiplied_count(Session& session, TermId count, TermId step, std::vector<MorvexRequest>& before,
+                        std::vector<MorvexRequest>& pass) {
+  morvex_ir::TermStore& terms = session.terms;
+  const SymbolId start = terms.symbols.intern("$start"), passes = terms.symbols.intern("$passes");
+  before.push_back(define(start, count, BindingOrigin::Block));
+  before.push_back(define(passes, push_int(session, 0), BindingOrigin::Block));
+  pass.push_back(define(passes, push_semantic(session, Add, {terms.push(passes), push_int(session, 1)})));
+  return push_semantic(session, Add, {terms.push(start), push_semantic(session, Multiply, {terms.push(passes), step})});
+}
+
 // The bounds are computed once, before the variable is there. The count has a name of its own, so the body can't
 // disturb it.
 MorvexRequest dynamic_loop(Lowering& in, std::optional<SymbolId> variable, const Progression& progression,
@@ -150,7 +161,10 @@ MorvexRequest dynamic_loop(Lowering& in, std::optional<SymbolId> variable, const
     pass.push_back(define(*variable, count_term, BindingOrigin::Ordinary));
   }
   pass.push_back(std::move(body));
-  pass.push_back(define(count, push_semantic(in.session, Add, {count_term, step_term}), BindingOrigin::Ordinary));
+  const bool is_exact = known_step && !known_step->get_if<double>();
+  const TermId next = is_exact ? push_semantic(in.session, Add, {count_term, step_term})
+                               : multiplied_count(in.session, count_term, step_term, steps, pass);
+  pass.push_back(define(count, next, BindingOrigin::Ordinary));
   steps.emplace_back(ControlPlan{control::LoopWhile{test, sequence(std::move(pass))}});
   steps.push_back(evaluate(push_null(in.session)));
   return in_dynamic_scope(std::move(steps));

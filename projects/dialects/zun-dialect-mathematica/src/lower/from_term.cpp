@@ -5,6 +5,8 @@
 
 #include "base/src/stack_guard.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower.hpp"
+#include "dialects/zun-dialect-mathematica/src/lower/literal.hpp"
+#include "dialects/zun-dialect-mathematica/src/lower/lowering.hpp"
 #include "dialects/zun-dialect-mathematica/src/surface.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
@@ -18,6 +20,20 @@ using morvex_engine::TermId;
 using morvex_ir::ApplicationHead;
 using morvex_ir::Constant;
 using morvex_ir::TermKind;
+
+// A table whose bounds have to be computed is run as Map[Function[k, body], Range[start, end, step]].
+std::optional<WolframForm> table_of(const WolframForm& function, const WolframForm& range) {
+  if (!function.is_call("Function", 2) || !(range.is_call("Range", 2) || range.is_call("Range", 3)))
+    return std::nullopt;
+  const WolframForm& names = function.items()[0];
+  const WolframForm& name = names.is_list() && names.items().size() == 1 ? names.items()[0] : names;
+  if (!name.symbol() || name.symbol()->starts_with(slot_prefix)) return std::nullopt;
+  const auto bounds = range.items();
+  const bool needs_start = bounds.size() == 3 || literal_integer(bounds[0]) != 1;
+  std::vector<WolframForm> iterator{name};
+  iterator.insert(iterator.end(), bounds.begin() + !needs_start, bounds.end());
+  return WolframForm::call("Table", {function.items()[1], WolframForm::list(std::move(iterator))});
+}
 
 // A result may hold one term in very many places; it is converted once.
 class Converter {
@@ -70,9 +86,20 @@ class Converter {
     for (const TermId child : children.subspan(applies_first)) parts.push_back(convert(child));
     if (!head) return WolframForm::list(std::move(parts));
     if (applies_first) return WolframForm::call(convert(children.front()), std::move(parts));
-    // Extract would read the list as one path, not as several positions.
-    const bool picks = head->is(morvex_ir::SemanticOperator::Extract) && parts.size() == 2 && parts[1].is_list();
-    return WolframForm::call(picks ? "Part" : head_name(*head), std::move(parts));
+    return as_typed(*head, std::move(parts));
+  }
+
+  // Some operators stand for more than the function of their name.
+  [[gnu::noinline]] WolframForm as_typed(ApplicationHead head, std::vector<WolframForm> parts) const {
+    using enum morvex_ir::SemanticOperator::Kind;
+    if (head.is(Map) && parts.size() == 2) {
+      if (auto table = table_of(parts[0], parts[1])) return *std::move(table);
+    }
+    if (head.is(Sum) && parts.size() == 1) return WolframForm::call("Total", std::move(parts));
+    // Extract would read a list as one path, not as several positions.
+    const bool picks = head.is(Extract) && parts.size() == 2 &&
+                       (parts[1].is_list() || parts[1].is_call("Range") || parts[1].is_call("Span"));
+    return WolframForm::call(picks ? "Part" : head_name(head), std::move(parts));
   }
 
   std::string symbol_name(morvex_engine::SymbolId symbol) const {

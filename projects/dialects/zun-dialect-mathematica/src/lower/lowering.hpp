@@ -21,6 +21,9 @@ class Session;
 
 namespace zun_dialect_mathematica {
 
+// The parameter that #2 stands for is $slot2.
+inline constexpr std::string_view slot_prefix = "$slot";
+
 // The names that stand for the arguments of the functions around a part of the text.
 class Parameters {
  public:
@@ -66,8 +69,9 @@ struct Lowering {
   Parameters parameters = {};
   bool slots_are_parameters = false;  // of the innermost &
   Mode mode = {};
-  uint32_t open_requests = 0;  // inside one another, in terms
-  uint64_t renamed_parts = 0;  // copied so far because a Module or a With replaces names in them
+  uint32_t open_requests = 0;                     // inside one another, in terms
+  uint64_t renamed_parts = 0;                     // copied so far because a Module or a With replaces names in them
+  const WolframForm* nothing_to_clear = nullptr;  // the operand of a Clear that runs before anything is defined
 
   // Terms of calls that a rule might take. They are asked for again by the calls around them.
   struct Known {
@@ -93,6 +97,7 @@ struct Lowering {
 // The heads whose calls a rule takes also inside terms. Arithmetic and matrix functions aren't among them.
 std::vector<std::string_view> request_heads();
 std::vector<std::string_view> question_heads();  // those of them that ask domains
+bool is_statement(std::string_view head);        // one of those that are called for their effect
 
 // The part of the rules that asks domains: calculus, equations, matrices.
 std::optional<morvex_engine::MorvexRequest> lower_domain_question(Lowering& in, const WolframForm& call);

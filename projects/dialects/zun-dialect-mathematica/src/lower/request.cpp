@@ -61,14 +61,14 @@ Request lower_compound_expression(Lowering& in, Items arguments) {
   return sequence(std::move(steps));
 }
 
-// Rows that are wrapped in lists of one item are unwrapped, {{{1, 2}}, {{3, 4}}} to {{1, 2}, {3, 4}}, if every row ends
-// as a flat list.
+// Rows that are all wrapped in lists of one item are unwrapped, {{{1, 2}}, {{3, 4}}} to {{1, 2}, {3, 4}}, if every row
+// ends as a flat list.
 Request lower_array_flatten(Lowering& in, Items arguments) {
   if (arguments.size() != 1 || !is_list_form(arguments[0])) return std::nullopt;
   const auto is_wrapped = [](const WolframForm& row) {
     return is_list_form(row) && row.items().size() == 1 && is_list_form(row.items()[0]);
   };
-  if (std::ranges::none_of(arguments[0].items(), is_wrapped)) return std::nullopt;
+  if (arguments[0].items().empty() || !std::ranges::all_of(arguments[0].items(), is_wrapped)) return std::nullopt;
   std::vector<WolframForm> rows;
   for (const WolframForm& row : arguments[0].items()) {
     const WolframForm* inner = &row;
@@ -183,8 +183,18 @@ Request lower_set_delayed(Lowering& in, Items arguments) {
   return define_function(in, arguments[0], arguments[1]);
 }
 
+// A notebook likes to begin with Clear["Global`*"]. Names can't be searched by a text, but there is no need to while
+// nothing is defined. Gives the text, if the input begins so.
+const WolframForm* text_without_matches(const Session& session, const WolframForm& input) {
+  const WolframForm* first = &input;
+  while (first->is_call("CompoundExpression") && !first->items().empty()) first = &first->items()[0];
+  const bool clears_text = first->is_call("Clear", 1) && first->items()[0].text();
+  return clears_text && session.definitions.empty() ? &first->items()[0] : nullptr;
+}
+
 Request lower_clear(Lowering& in, Items arguments) {
   if (arguments.empty()) return std::nullopt;
+  if (&arguments[0] == in.nothing_to_clear) return evaluate(push_null(in.session));
   std::vector<MorvexRequest> commands;
   for (const WolframForm& argument : arguments) {
     const auto symbol = in.symbol(argument);
@@ -312,7 +322,6 @@ const std::unordered_map<std::string_view, FormRule>& rules() {
       {"ReleaseHold", lower_release_hold},
       {"CompoundExpression", lower_compound_expression},
       {"ArrayFlatten", lower_array_flatten},
-      {"Clear", lower_clear},
       {"If", lower_if},
       {"Which", lower_which},
       {"Table", lower_pair<lower_table>},
@@ -336,21 +345,46 @@ const std::unordered_map<std::string_view, FormRule>& rules() {
   return rules;
 }
 
-// What is called for its effect. Null: there is no way to run it.
+// What is called for its effect; Nothing and Sequence have one on the list around them. Null: it can't be run.
 const std::unordered_map<std::string_view, FormRule>& statements() {
   static const std::unordered_map<std::string_view, FormRule> statements{
-      {"Set", lower_set},        {"SetDelayed", lower_set_delayed},
-      {"While", lower_while},    {"Do", lower_pair<lower_do>},
-      {"For", nullptr},          {"Scan", nullptr},
-      {"AppendTo", nullptr},     {"PrependTo", nullptr},
-      {"ClearAll", nullptr},     {"Unset", nullptr},
-      {"Remove", nullptr},       {"Increment", nullptr},
-      {"Decrement", nullptr},    {"PreIncrement", nullptr},
-      {"PreDecrement", nullptr}, {"AddTo", nullptr},
-      {"SubtractFrom", nullptr}, {"TimesBy", nullptr},
-      {"DivideBy", nullptr},     {"Throw", nullptr},
-      {"Abort", nullptr},        {"Goto", nullptr},
-      {"Break", nullptr},        {"Continue", nullptr},
+      {"Set", lower_set},
+      {"SetDelayed", lower_set_delayed},
+      {"Clear", lower_clear},
+      {"While", lower_while},
+      {"Do", lower_pair<lower_do>},
+      {"For", nullptr},
+      {"Scan", nullptr},
+      {"Switch", nullptr},
+      {"Break", nullptr},
+      {"Continue", nullptr},
+      {"Throw", nullptr},
+      {"Abort", nullptr},
+      {"Goto", nullptr},
+      {"Quit", nullptr},
+      {"Exit", nullptr},
+      {"AppendTo", nullptr},
+      {"PrependTo", nullptr},
+      {"AssociateTo", nullptr},
+      {"KeyDropFrom", nullptr},
+      {"Increment", nullptr},
+      {"Decrement", nullptr},
+      {"PreIncrement", nullptr},
+      {"PreDecrement", nullptr},
+      {"AddTo", nullptr},
+      {"SubtractFrom", nullptr},
+      {"TimesBy", nullptr},
+      {"DivideBy", nullptr},
+      {"UpSet", nullptr},
+      {"TagSet", nullptr},
+      {"SetAttributes", nullptr},
+      {"ClearAll", nullptr},
+      {"Unset", nullptr},
+      {"Remove", nullptr},
+      {"Out", nullptr},
+      {"ToExpression", nullptr},
+      {"Nothing", nullptr},
+      {"Sequence", nullptr},
   };
   return statements;
 }
@@ -375,6 +409,8 @@ std::vector<std::string_view> request_heads() {
   return heads;
 }
 
+bool is_statement(std::string_view head) { return statements().contains(head); }
+
 std::optional<MorvexRequest> Lowering::request_by_rule(const WolframForm& form) {
   if (StackGuard::low()) throw std::bad_alloc();
   if (!form.head() || !form.head()->symbol() || parameters.contains(*form.head())) return std::nullopt;
@@ -394,6 +430,8 @@ std::optional<SymbolId> Lowering::symbol(const WolframForm& form) {
   return is_name(form) ? std::optional(session.terms.symbols.intern(*form.symbol())) : std::nullopt;
 }
 
-MorvexRequest lower_request(Session& session, const WolframForm& form) { return Lowering{session}.request(form); }
+MorvexRequest lower_request(Session& session, const WolframForm& form) {
+  return Lowering{.session = session, .nothing_to_clear = text_without_matches(session, form)}.request(form);
+}
 
 }  // namespace zun_dialect_mathematica

@@ -9,13 +9,14 @@
 #include <new>
 #include <unordered_map>
 
+#include "base/src/scope_guard.hpp"
 #include "base/src/stack_guard.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower/literal.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower/lowering.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower/matrix.hpp"
 #include "dialects/zun-dialect-mathematica/src/surface.hpp"
-#include "morvex-engine/src/api/request/control_plan.hpp"
+#include "morvex-engine/src/api/request/plans.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/runtime/values/arena.hpp"
 #include "morvex-numeric/src/value/complex.hpp"
@@ -46,7 +47,7 @@ struct Lowered {
   std::unique_ptr<ExactScalar> value;  // of a scalar with an I in it
 };
 
-std::string slot_name(int64_t index) { return "$slot" + std::to_string(index); }
+std::string slot_name(int64_t index) { return std::string(slot_prefix) + std::to_string(index); }
 
 // The largest slot of a function's body. What belongs to a function further inside doesn't count.
 std::optional<int64_t> max_slot_index(const WolframForm& form) {
@@ -143,8 +144,9 @@ class TermLowering {
     const auto known = surface_to_semantic(name);
     // The operator of this name is that of v[[i]]. For a list of positions the two mean different things.
     const bool may_get_list = arguments.empty() || (arguments.size() == 2 && !session_.terms.number(arguments[1]));
-    // Sum would take the levels of a total for an iterator.
-    const bool may_get_levels = name == "Total" && arguments.size() > 1 && !session_.terms.number(arguments[1]);
+    // Sum knows the first level only, and would take others for an iterator.
+    const bool may_get_levels =
+        name == "Total" && arguments.size() > 1 && (arguments.size() > 2 || arguments[1] != push_int(session_, 1));
     if (!known || (*known == Extract && may_get_list) || may_get_levels)
       return push_extension(session_, name, arguments);
     return semantic(*known, arguments);
@@ -209,6 +211,21 @@ class TermLowering {
     return session_.embed(text, returns ? body_text : expression_text, *std::move(request));
   }
 
+  // A statement is only run where it is called by its name. As an item or a function it would be passed over.
+  bool names_statement(const WolframForm& form) const {
+    return form.symbol() && is_statement(*form.symbol()) && !in_.parameters.contains(form);
+  }
+  bool is_refused(const WolframForm& form) const {
+    return in_.mode.purpose == Purpose::Evaluation && names_statement(form);
+  }
+
+  // `whole` is the name, or the call that it is handed to.
+  [[gnu::noinline]] TermId embed_refusal(const WolframForm& name, const WolframForm& whole) {
+    const Restore purpose(in_.mode.purpose, Purpose::Text);
+    const TermId text = term(whole);
+    return session_.embed(text, expression_text, plans::reject(*name.symbol(), text));
+  }
+
   Lowered lower_held(const WolframForm& call) {
     const Purpose outer = in_.mode.purpose;
     if (outer == Purpose::Evaluation) in_.mode.purpose = Purpose::Holding;
@@ -233,6 +250,9 @@ class TermLowering {
   [[gnu::noinline]] Lowered lower_atom(const WolframForm& form) {
     if (const NumericValue* number = form.number()) return lower_number(number->clone());
     if (const std::string* text = form.text()) return push_string(session_, *text);
+    if (is_refused(form)) return embed_refusal(form, form);
+    // A request is known by its text, so that has to tell the statement from a parameter of its name.
+    if (in_.mode.purpose == Purpose::Text && names_statement(form)) return lower_operator_value(form);
     return lower_symbol(*form.symbol());
   }
 
@@ -317,6 +337,7 @@ class TermLowering {
   }
 
   Lowered lower_functional(const WolframForm& call) {
+    if (!call.items().empty() && is_refused(call.items()[0])) return embed_refusal(call.items()[0], call);
     std::vector<TermId> arguments;
     for (const WolframForm& argument : call.items()) {
       arguments.push_back(arguments.empty() ? lower_operator_value(argument) : term(argument));
@@ -326,6 +347,7 @@ class TermLowering {
 
   Lowered lower_select(const WolframForm& call) {
     if (call.items().size() != 2) return lower_call(call);
+    if (is_refused(call.items()[1])) return embed_refusal(call.items()[1], call);
     const TermId list = term(call.items()[0]);
     return semantic(Select, {list, lower_operator_value(call.items()[1])});
   }

@@ -42,6 +42,16 @@ TEST(Embedded, TheSameTextInsideAndOutsideOfAFunction) {
             "{{1, 0}, 1 + CompoundExpression[If[False, Return[0]], 2]}");
 }
 
+TEST(Embedded, ClearOfATextHeedsEarlierInputs) {
+  for (const char* definition : {"u = 2", "u[x_] := 2"}) {
+    Session session;
+    evaluate(session, definition);
+    EXPECT_TRUE(evaluate(session, "Clear[\"u\"]").contains("statement=Clear")) << definition;
+    evaluate(session, "Clear[u]");
+    EXPECT_EQ(evaluate(session, "Clear[\"u\"]"), "Null") << definition;
+  }
+}
+
 // Nested calls are lowered once each, whatever declines them.
 TEST(Embedded, NestedCallsAreLoweredOnce) {
   std::string source = "x";

@@ -40,7 +40,7 @@ TEST(Request, Definitions) {
       {"f[x_Real] := 0", "Reject[SetDelayed]"},
       {"Clear[x]", "Clear[x]"},
       {"Clear[x, y]", "Sequence[Clear[x], Clear[y]]"},
-      {"Clear[x, 1]", "Clear[x, 1]"},
+      {"Clear[x, 1]", "Reject[Clear]"},
       {"ReplacePart[x, {1, -2} -> 5]", "StoreIndex[x, 5, {1, -2}, copy]"},
       {"ReplacePart[x, 5]", "Reject[ReplacePart]"},
   };
@@ -97,14 +97,18 @@ TEST(Request, Loops) {
        "Sequence[Define[i, $do], f, Define[$do, Add[$do, $step]]]], Null]]"},
       {"Do[f, {i, a, b, -0.5}]",
        "DynamicScope[Sequence[Define[$do, a, block], Define[$end, b, block], Define[$step, -0.5, block], "
-       "Clear[i, block], LoopWhile[GreaterEqual[Subtract[$do, -0.0000005], $end], "
-       "Sequence[Define[i, $do], f, Define[$do, Add[$do, $step]]]], Null]]"},
+       "Clear[i, block], Define[$start, $do, block], Define[$passes, 0, block], "
+       "LoopWhile[GreaterEqual[Subtract[$do, -0.0000005], $end], "
+       "Sequence[Define[i, $do], f, Define[$passes, Add[$passes, 1]], "
+       "Define[$do, Add[$start, Multiply[$passes, $step]]]]], Null]]"},
       {"Do[f, {i, a, b, s}]",
        "DynamicScope[Sequence[Define[$do, a, block], Define[$end, b, block], Define[$step, s, block], "
        "Branch[Identical[Subtract[$step, $step], 0], Define[$slack, 0, block], "
        "Define[$slack, Multiply[$step, $step, 0.000001], block]], "
-       "Clear[i, block], LoopWhile[LessEqual[Multiply[$step, Subtract[$do, $end]], $slack], "
-       "Sequence[Define[i, $do], f, Define[$do, Add[$do, $step]]]], Null]]"},
+       "Clear[i, block], Define[$start, $do, block], Define[$passes, 0, block], "
+       "LoopWhile[LessEqual[Multiply[$step, Subtract[$do, $end]], $slack], "
+       "Sequence[Define[i, $do], f, Define[$passes, Add[$passes, 1]], "
+       "Define[$do, Add[$start, Multiply[$passes, $step]]]]], Null]]"},
       {"Do[f, {2, n}]", "Reject[Do]"},
       {"Do[f, {i, 1, n, x, y}]", "Reject[Do]"},
       {"Table[i^2, {i, -1, 1}]", "Iterate[i, {-1, 0, 1}, Power[i, 2]]"},

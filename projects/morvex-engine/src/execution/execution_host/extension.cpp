@@ -4,6 +4,7 @@
 #include "morvex-engine/src/execution/execution_host/arrays.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
 #include "morvex-engine/src/execution/execution_host/matrix_heads.hpp"
+#include "morvex-engine/src/execution/execution_host/skipped.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
@@ -55,7 +56,10 @@ Outcome ExecutionHost::apply_extension(uint32_t extension, Args operands) {
 }
 
 Outcome ExecutionHost::call_function(ExtensionOperatorId function, Terms arguments) {
-  const auto unevaluated = [&] {
+  const auto unevaluated = [&]() -> Outcome {
+    // Only the operands themselves: a loop may wrap one call around the last, and would search them all each time.
+    const auto assigns = [&](TermId argument) { return is_assigning_function(session_, argument); };
+    if (std::ranges::any_of(arguments, assigns)) return host_diagnostic("assignment_not_run");
     return HostOutcome::residual(SlotValue::term(push_extension(session_, function, arguments)));
   };
   // Held here, since a call may change them.

@@ -42,6 +42,14 @@ Result<bool> skips_assignment(Session& session, TermId term) {
   return writes && !waits;
 }
 
+bool is_assigning_function(const Session& session, TermId term) {
+  if (!session.embedded.any_assigns || !session.terms.is_application(term, SemanticOperator::Function)) return false;
+  bool writes = false;
+  const bool defines = execution::compiler::for_free_names(
+      session, term, [&](SymbolId, NameUse use) { writes |= use == NameUse::Written; });
+  return writes || defines;
+}
+
 bool may_skip_call(const Session& session) { return session.embedded.any_function_assigns; }
 
 Result<void> note_assignments(Session& session, const RequestRule& rule) {

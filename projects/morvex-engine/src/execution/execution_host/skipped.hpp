@@ -16,6 +16,9 @@ bool runs_held_operand(SemanticOperator operation);
 // If[y > 0, s = 1] may be decided one day, If[OddQ[3], s = 1] never.
 Result<bool> skips_assignment(Session& session, TermId term);
 
+// Whether the term is itself a pure function that changes something outside itself.
+bool is_assigning_function(const Session& session, TermId term);
+
 // Whether what stays could have called a function that assigns. Which functions it would have reached isn't followed,
 // so that is a doubt, and no failure. Each new rule has to be noted for it.
 bool may_skip_call(const Session& session);
