@@ -66,6 +66,8 @@ test("the doubt of any step reaches the answer", () => {
   const rows = {
     "g[x_] := x + 1; g[1]": ["Exact", "Full"],
     "TrueQ[x]": ["Exact", "Full"],
+    "Simplify[Sin[x]^2 + Cos[x]^2]": ["Unknown", "Partial"],
+    "g = 3; g[1]": ["Unknown", "Partial"],
     "g[x_] := Sin[x]; g[1]": ["Unknown", "Partial"],
     "Sum[Sin[i], {i, 2}]": ["Unknown", "Partial"],
     "Length[Map[Sin[#] &, {1}]]": ["Unknown", "Partial"],
@@ -120,6 +122,29 @@ test("derived handles name the result that they come from", () => {
   assert.deepEqual([simplified.toString(), simplified.derivedFrom], ["2*x", 0]);
   assert.equal(value.evaluate().derivedFrom, null);
   assert.equal(zun.expression("x + x", "mathematica").simplify().derivedFrom, null);
+});
+
+test("what is made from a result is no surer than it", () => {
+  const rows = {
+    "Solve[x^3 == 27, x]": ["Candidate", "Partial"],
+    "First[Solve[x^3 == 27, x]]": ["Unknown", "Partial"],
+    "ReplaceAll[x, First[Solve[x^3 == 27, x]]]": ["Unknown", "Partial"],
+    "MatrixExp[{{1, 0}, {0, 2}}]": ["Approximate", "Full"],
+    "Integrate[Log[x], x]": ["Unknown", "Unsupported"],
+    "x + x": ["Exact", "Full"],
+  };
+  for (const [source, answer] of Object.entries(rows)) {
+    const value = zun.evaluate(source, "mathematica");
+    const made = [zun.simplify(source, "mathematica"), value.simplify(), value.evaluate(), value.evaluate({ strategy: "simplify" })];
+    for (const handle of made) assert.deepEqual([handle.status, handle.coverage], answer, source);
+  }
+  const one = zun.simplify("Sin[u]^2 + Cos[u]^2", "mathematica");
+  assert.deepEqual([one.toString(), one.status, one.coverage], ["1", "Exact", "Full"]);
+});
+
+test("a result and a parsed form are simplified as they stand", () => {
+  assert.equal(zun.simplify("Factor[x^2 - 1]", "mathematica").toString(), "(-1 + x)*(1 + x)");
+  assert.equal(zun.expression("(x - 1) (x + 1)", "mathematica").simplify().toString(), "(x - 1)*(x + 1)");
 });
 
 test("only a plot can be drawn", () => {

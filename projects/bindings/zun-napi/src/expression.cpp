@@ -22,6 +22,22 @@ using zun_types::ZunError;
 template <class T>
 using Outcome = session::Outcome<T>;
 
+namespace {
+
+// What is made from a result is no surer than it. "Unknown" with "Partial" says that something stayed unevaluated,
+// which a step may have resolved, unless it gave the same term again.
+Outcome<EvalOutcome> no_surer_than(const EvalOutcome& source, EvalOutcome made, const session::Session& front) {
+  if (source.status == "Unknown" && source.coverage == "Partial" &&
+      TRY(front.try_project_symbolic(source.result)) != TRY(front.try_project_symbolic(made.result))) {
+    return made;
+  }
+  if (source.status != "Exact" && source.status != "Verified") made.status = source.status;
+  if (source.coverage != "Full") made.coverage = source.coverage;
+  return made;
+}
+
+}  // namespace
+
 Outcome<Expression> Expression::parse(SharedSession session, std::string_view source,
                                       const std::optional<std::string>& dialect) {
   const Dialect chosen = TRY(dialect_from_str(dialect));
@@ -35,7 +51,7 @@ Outcome<Expression> Expression::parse(SharedSession session, std::string_view so
 Outcome<Expression> Expression::from_outcome(SharedSession session, Dialect dialect, EvalOutcome outcome,
                                              bool simplify) {
   const DialectMode mode(*session, dialect);
-  if (simplify) outcome = TRY(session->simplify_result(outcome.result));
+  if (simplify) outcome = TRY(no_surer_than(outcome, TRY(session->simplify_result(outcome.result)), *session));
   return Expression(std::move(session), dialect, std::move(outcome));
 }
 
@@ -91,6 +107,7 @@ Outcome<Expression> Expression::evaluate(const EvaluateOptions& options) const {
     made = TRY(session_->evaluate_wolfram_form(*wolfram));
   } else {
     made = TRY(session::execute_lowered(session_->engine(), morvex_engine::EvaluateTerm{TRY(materialize_root())}));
+    made = TRY(no_surer_than(*outcome(), std::move(made), *session_));
   }
   return from_outcome(session_, dialect_, std::move(made), simplify);
 }
@@ -99,7 +116,7 @@ Outcome<Expression> Expression::simplify() const {
   const DialectMode mode(*session_, dialect_);
   if (const auto* matlab = form<MatlabForm>()) return derive(session_->simplify_matlab_form(*matlab));
   if (const auto* wolfram = form<WolframForm>()) return derive(session_->simplify_wolfram_form(*wolfram));
-  return derive(session_->simplify_result(outcome()->result));
+  return from_outcome(session_, dialect_, *outcome(), true);
 }
 
 Outcome<bool> Expression::is_equal(const Expression& other) const {

@@ -90,8 +90,10 @@ Outcome<EvalOutcome> Session::evaluate_matlab_form(const MatlabForm& form) {
 }
 
 Outcome<EvalOutcome> Session::simplify_outcome(TermId term) {
-  const TermId simplify = morvex_engine::push_semantic(engine(), morvex_engine::SemanticOperator::Simplify, {term});
-  return execute_about(engine(), term, morvex_engine::EvaluateTerm{simplify});
+  using enum morvex_engine::SemanticOperator::Kind;
+  const TermId as_it_stands = morvex_engine::push_semantic(engine(), Unevaluated, {term});
+  const TermId simplify = morvex_engine::push_semantic(engine(), Simplify, {as_it_stands});
+  return execute_lowered(engine(), morvex_engine::EvaluateTerm{simplify});
 }
 
 Outcome<EvalOutcome> Session::simplify_result(ResultId result) {
@@ -101,7 +103,7 @@ Outcome<EvalOutcome> Session::simplify_result(ResultId result) {
 }
 
 Outcome<EvalOutcome> Session::simplify_wolfram_form(const WolframForm& form) {
-  return evaluate_wolfram_form(WolframForm::call("Simplify", {form}));
+  return evaluate_wolfram_form(WolframForm::call("Simplify", {WolframForm::call("Unevaluated", {form})}));
 }
 
 Outcome<EvalOutcome> Session::simplify_matlab_form(const MatlabForm& form) {

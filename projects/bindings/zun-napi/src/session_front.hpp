@@ -65,7 +65,7 @@ class Session {
   Outcome<EvalOutcome> evaluate_matlab_form(const MatlabForm& form);
 
   // The new result of the two `_result` operations is recorded as derived from the old one; nothing else is linked.
-  // A form goes to Simplify as it stands, a result with its value.
+  // A term and a Wolfram form are simplified as they stand: evaluating would multiply out what was factored.
   Outcome<EvalOutcome> simplify_outcome(TermId term);
   Outcome<EvalOutcome> simplify_result(ResultId result);
   Outcome<EvalOutcome> simplify_wolfram_form(const WolframForm& form);

@@ -83,7 +83,6 @@ TEST(Session, WhatIsKnownAboutAResult) {
   EXPECT_EQ(session.engine().results.size(), 1u);
 }
 
-// Forms go to Simplify as they were typed, terms with their value.
 TEST(Session, LinksOnlyWhatComesFromAResult) {
   Session session;
   const EvalOutcome sum = session.evaluate_mathematica("x + x").value();

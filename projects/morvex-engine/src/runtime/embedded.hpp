@@ -11,6 +11,7 @@
 #include <optional>
 #include <unordered_map>
 #include <utility>
+#include <variant>
 #include <vector>
 
 #include "base/src/stable_vector.hpp"
@@ -30,8 +31,9 @@ inline constexpr uint8_t failing_call = UINT8_MAX - 2;
 
 enum class NameUse : uint8_t {
   Read,
-  Asked,    // a question to a domain is about it, so only a symbol can stand there
-  Written,  // assigned, cleared or counted with
+  Asked,      // the variable of a question of calculus, so only a symbol can stand there
+  SolvedFor,  // likewise the unknown of an equation
+  Written,    // assigned, cleared or counted with
 };
 
 struct FreeName {
@@ -56,6 +58,7 @@ struct EmbeddedRequest {
 
   // Changes something outside itself.
   bool assigns() const;
+  bool is_question() const { return std::holds_alternative<DomainQuestion>(request.form()); }
 };
 
 // The entries of a session.

@@ -9,6 +9,10 @@ void LocalFrames::close_to(uint32_t depth) noexcept {
     while (entries_.size() > starts_.back()) {
       const Entry& entry = entries_.back();
       innermost_.find(entry.name)->second = entry.hides;
+      if (entry.ending) {
+        entry.ending->with_value = entry.binding.kind != LocalBinding::Kind::Cleared;
+        entry.ending->always_with_value &= entry.ending->with_value;
+      }
       entries_.pop_back();
     }
     starts_.pop_back();
@@ -30,6 +34,16 @@ void LocalFrames::declare(SymbolId name, LocalBinding binding) {
   }
   entries_.push_back({name, holder, binding});
   holder = static_cast<uint32_t>(entries_.size() - 1);
+}
+
+void LocalFrames::declare_local(SymbolId name, LocalBinding binding) {
+  declare(name, binding);
+  entries_[innermost_.at(name)].ending = &endings_[name];
+}
+
+std::optional<LocalFrames::Ending> LocalFrames::ending_of(SymbolId name) const {
+  const auto found = endings_.find(name);
+  return found == endings_.end() || find(name) ? std::nullopt : std::optional(found->second);
 }
 
 bool LocalFrames::assign(SymbolId name, LocalBinding binding) {

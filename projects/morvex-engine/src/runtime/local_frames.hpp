@@ -2,6 +2,9 @@
 //
 // Looking a name up costs the same however many frames are open. Entries are copied out, because any of them may
 // change as soon as something else runs.
+//
+// A Module's local has the same name in every call, and a function or a stored term can carry that name out of its
+// scope. So it is remembered how each of them ended.
 #pragma once
 
 #include <cstdint>
@@ -44,17 +47,27 @@ class LocalFrames {
   bool holds_bindings() const { return !entries_.empty(); }
   uint64_t assignments() const { return assignments_; }  // how often `assign` has found its name
 
+  void declare_local(SymbolId name, LocalBinding binding);  // `declare` for a Module's local
+  struct Ending {
+    bool with_value = false;        // the last time
+    bool always_with_value = true;  // so the name can't stand for itself in anything that was stored
+  };
+  // Nothing for a name that is no Module's local, and while a frame holds it.
+  std::optional<Ending> ending_of(SymbolId name) const;
+
  private:
   static constexpr uint32_t none = UINT32_MAX;
   struct Entry {
     SymbolId name;
     uint32_t hides;  // the entry of the same name further out, or `none`
     LocalBinding binding;
+    Ending* ending = nullptr;  // of a Module's local
   };
 
   std::vector<Entry> entries_;                        // innermost last
   std::vector<uint32_t> starts_;                      // the first entry of each frame
   std::unordered_map<SymbolId, uint32_t> innermost_;  // `none` once a name has left
+  std::unordered_map<SymbolId, Ending> endings_;
   uint64_t assignments_ = 0;
 };
 

@@ -37,20 +37,47 @@ const std::vector<SymbolId>& names_in(Session& session, TermId term) {
   return *session.names_in_values.find(term);
 }
 
-FinalValues::FinalValues(Session& session) : session_(session), frames_(session.frames.depth()) {}
+bool is_worth_reading(const Session& session, SymbolId name) {
+  if (session.find_binding(name)) return true;
+  const auto ending = session.frames.ending_of(name);
+  return ending && ending->with_value;
+}
 
-FinalValues::~FinalValues() { session_.frames.close_to(frames_); }
+std::optional<SymbolId> head_to_read(const Session& session, ExtensionOperatorId head) {
+  if (session.matrix_surface_mode) return std::nullopt;
+  const auto text = session.extensions.name(head);
+  const auto name = text ? session.terms.symbols.find(*text) : std::nullopt;
+  return name && is_worth_reading(session, *name) ? name : std::nullopt;
+}
+
+bool has_rules(const Session& session, ExtensionOperatorId head) {
+  return !session.definitions.extension_request_dispatch_rules(head)->empty() ||
+         !session.definitions.extension_dispatch_rules(head)->empty();
+}
+
+bool has_rules(const Session& session, SymbolId name) {
+  const auto head = session.extensions.find(session.terms.symbols.name(name));
+  return head && has_rules(session, *head);
+}
+
+HiddenNames::HiddenNames(Session& session) : session_(session), frames_(session.frames.depth()) {}
+
+void HiddenNames::add(SymbolId name) {
+  // Where nothing is hidden no frame is opened: answers found under local names aren't remembered.
+  if (!is_worth_reading(session_, name)) return;
+  if (!hides_any()) session_.frames.open();
+  session_.frames.declare(name, LocalBinding::cleared());
+}
+
+bool HiddenNames::hides_any() const { return session_.frames.depth() != frames_; }
+
+void HiddenNames::release() { session_.frames.close_to(frames_); }
 
 void FinalValues::add(TermId value) {
   if (!session_.matrix_surface_mode || !session_.terms.contains(value) || session_.terms.is_literal(value)) return;
   const std::vector<SymbolId>& names = names_in(session_, value);
   spend(session_, names.size());
-  for (SymbolId name : names) {
-    // Where nothing is hidden no frame is opened: answers found under local names aren't remembered.
-    if (!session_.find_binding(name)) continue;
-    if (session_.frames.depth() == frames_) session_.frames.open();
-    session_.frames.declare(name, LocalBinding::cleared());
-  }
+  for (SymbolId name : names) hidden_.add(name);
 }
 
 }  // namespace morvex_engine

@@ -1,7 +1,8 @@
-// The names in a value.
+// The names in a value, and what a name stands for.
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "morvex-engine/src/names.hpp"
@@ -13,21 +14,42 @@ class Session;
 // All that occur in the term, bound ones too, each once. Remembered for each term.
 const std::vector<SymbolId>& names_in(Session& session, TermId term);
 
+// Whether reading the name gives anything but the name: its value, or the refusal for a local that has lost its value.
+bool is_worth_reading(const Session& session, SymbolId name);
+// The name of a head, if reading it is worth while. In the matrix-surface mode no head is read.
+std::optional<SymbolId> head_to_read(const Session& session, ExtensionOperatorId head);
+bool has_rules(const Session& session, ExtensionOperatorId head);
+bool has_rules(const Session& session, SymbolId name);
+
+// The names that are added have no values while this lives, or until they are released.
+class HiddenNames {
+ public:
+  explicit HiddenNames(Session& session);
+  HiddenNames(const HiddenNames&) = delete;
+  HiddenNames& operator=(const HiddenNames&) = delete;
+  ~HiddenNames() { release(); }
+
+  void add(SymbolId name);
+  bool hides_any() const;
+  void release();
+
+ private:
+  Session& session_;
+  const uint32_t frames_;
+};
+
 // In the matrix-surface mode a value is final: a name in it had no value when it was computed, and doesn't take one
 // later. Whoever has to evaluate a value again adds it here, and its names have no values while this lives. Outside
 // that mode nothing is hidden.
 class FinalValues {
  public:
-  explicit FinalValues(Session& session);
-  FinalValues(const FinalValues&) = delete;
-  FinalValues& operator=(const FinalValues&) = delete;
-  ~FinalValues();
+  explicit FinalValues(Session& session) : session_(session), hidden_(session) {}
 
   void add(TermId value);
 
  private:
   Session& session_;
-  const uint32_t frames_;
+  HiddenNames hidden_;
 };
 
 }  // namespace morvex_engine

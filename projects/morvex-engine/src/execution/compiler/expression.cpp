@@ -26,9 +26,8 @@ using enum SemanticOperator::Kind;
 
 bool holds(const Session& session, SemanticOperator head, size_t position, Children arguments) {
   const size_t count = arguments.size();
-  if (session.matrix_surface_mode && (head == Simplify || head == Sum || head == Product)) return false;
+  if (session.matrix_surface_mode && (head == Sum || head == Product)) return false;
   switch (head) {
-    case Simplify:
     case Hold:
     case HoldComplete:
     case Unevaluated:
@@ -93,6 +92,12 @@ bool is_unbuilt_table(const Session& session, TermId call) {
   return !session.matrix_surface_mode && session.extensions.name(*head) == "Table";
 }
 
+// The e of Simplify[Unevaluated[e]], which is simplified as it stands.
+std::optional<TermId> unevaluated_operand(const morvex_ir::TermStore& terms, TermId call, TermId operand) {
+  if (!terms.is_application(call, Simplify) || !terms.is_application(operand, Unevaluated)) return std::nullopt;
+  return terms.children(operand).size() == 1 ? std::optional(terms.children(operand)[0]) : std::nullopt;
+}
+
 // Applied to partial results, these give what they give for all arguments at once.
 bool works_in_runs(SemanticOperator head) {
   return head == Add || head == Multiply || head == And || head == Or || head == Max || head == Min;
@@ -147,6 +152,13 @@ struct RequestLowering::Frame {
     if (!symbol) return false;
     const FreeName& name = embedded->names[position];
     return name.use != NameUse::Read || name.symbol == *symbol;
+  }
+
+  // A value in a question may mention its variables, which only the host can hide. It gets the place as Unevaluated[e].
+  bool is_left_to_host(const Session& session, size_t position) const {
+    const TermId place = arguments[position];
+    return embedded && embedded->is_question() && !session.matrix_surface_mode &&
+           !session.terms.children(place).empty() && !session.terms.is_literal(place);
   }
 };
 
@@ -294,6 +306,10 @@ Result<SsaValueId> RequestLowering::lower_pure_expr(Code& code, TermId term) {
     const auto semantic = head ? head->semantic() : std::nullopt;
     if (frame.stays_a_name(terms_, position) || is_unbuilt_table(session_, frame.term)) {
       values.push_back(TRY(hold(code, argument)));
+    } else if (frame.is_left_to_host(session_, position)) {
+      values.push_back(TRY(hold(code, session_.terms.push_application(Unevaluated, {argument}))));
+    } else if (const auto as_it_stands = unevaluated_operand(terms_, frame.term, argument)) {
+      values.push_back(TRY(hold(code, *as_it_stands)));
     } else if (frame.iterator_of && position == 0) {
       values.push_back(TRY(hold(code, *frame.iterator_of, {2, {1, 0}})));
     } else if (semantic && holds(session_, *semantic, position, frame.arguments)) {

@@ -115,7 +115,8 @@ class Collector final : public RequestPlaces {
   }
   DomainQuestion question(const DomainQuestion& question) override {
     if (question.ordinary) term(*question.ordinary);
-    const auto ask = [this](SymbolId name) { return see(name, NameUse::Asked), name; };
+    const NameUse use = question.request.domain() == Domain::Solve ? NameUse::SolvedFor : NameUse::Asked;
+    const auto ask = [this, use](SymbolId name) { return see(name, use), name; };
     const auto read_matrix = [this](const MatrixOperand& operand) {
       if (const auto* name = std::get_if<SymbolId>(&operand.value)) see(*name, NameUse::Read);
       return operand;

@@ -1,8 +1,12 @@
 // Sums, products, means and determinants.
+#include <algorithm>
+#include <set>
+
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/linear_algebra/element.hpp"
 #include "morvex-engine/src/domains/linear_algebra/ops/products.hpp"
 #include "morvex-engine/src/domains/linear_algebra/price.hpp"
+#include "morvex-engine/src/execution/compiler/free_names.hpp"
 #include "morvex-engine/src/execution/execution_host/dispatch_lists.hpp"
 #include "morvex-engine/src/execution/execution_host/matrix_heads.hpp"
 #include "morvex-engine/src/execution/execution_host/matrix_paths.hpp"
@@ -12,6 +16,8 @@
 #include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/iterator.hpp"
+#include "morvex-engine/src/terms/names.hpp"
+#include "morvex-engine/src/terms/patterns.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
 
 namespace morvex_engine {
@@ -69,6 +75,78 @@ Maybe<TermId> list_total(Session& session, SemanticOperator operation, TermId li
   return TRY(total(session, operation, *items));
 }
 
+// The names that mean something of their own in a part of a body.
+struct InnerNames {
+  std::set<SymbolId> all;
+  std::set<SymbolId> out_of_reach;  // those of functions, tables and scopes, which a value that is put in can't mention
+};
+
+Result<InnerNames> inner_names(Session& session, TermId body) {
+  InnerNames inner;
+  const auto add = [&](SymbolId name, bool is_in_reach) {
+    inner.all.insert(name);
+    if (!is_in_reach) inner.out_of_reach.insert(name);
+  };
+  TRY(search_parts(session, body, [&](TermId part) {
+    if (const auto form = morvex_rewriter::binding_form(session.terms, part)) {
+      for (TermId name : form->names) {
+        const auto symbol = session.terms.symbol(name);
+        if (symbol) add(*symbol, !session.terms.is_application(part, SemanticOperator::Function));
+      }
+    } else if (const EmbeddedRequest* request = session.embedded_request(part)) {
+      for (SymbolId name : names_in(session, request->written)) {
+        const auto free = std::ranges::find(request->names, name, &FreeName::symbol);
+        if (free == request->names.end()) {
+          add(name, false);
+        } else if (free->use != NameUse::Read) {
+          add(name, free->use == NameUse::Asked && request->is_question());
+        }
+      }
+    }
+    return false;
+  }));
+  return inner;
+}
+
+// The body of a sum that stays, with the present values of the names that it reads: they may be others by the time it
+// is evaluated. A value finds the variable of this sum and of those inside under their names, as it would have then.
+Result<TermId> with_present_values(Session& session, TermId body, TermId iterator) {
+  std::set<SymbolId> read, asked;
+  bool assigns = false;
+  const bool defines = execution::compiler::for_free_names(session, body, [&](SymbolId name, NameUse use) {
+    assigns |= use == NameUse::Written;
+    (use == NameUse::Read ? read : asked).insert(name);
+  });
+  const Terms items = session.terms.children(iterator);
+  const auto variable = items.size() > 1 ? session.terms.symbol(items[0]) : std::nullopt;
+  std::erase_if(read, [&](SymbolId name) {
+    const auto binding = session.find_binding(name);
+    return !binding || binding->kind == LocalBinding::Kind::Residual || name == variable || asked.contains(name);
+  });
+  if (assigns || defines || read.empty()) return body;
+
+  const InnerNames inner = TRY(inner_names(session, body));
+  morvex_rewriter::BindingMap values, with_inner_names;
+  for (SymbolId name : read) {
+    if (!spend(session, inner.all.size())) return budget_exceeded();
+    HiddenNames hidden(session);
+    if (variable) hidden.add(*variable);
+    for (SymbolId other : inner.all) {
+      if (other != name) hidden.add(other);
+    }
+    const TermId value = TRY(session.evaluate(session.terms.push(name)));
+    const auto mentions = [&](const std::set<SymbolId>& names) {
+      return std::ranges::any_of(names_in(session, value), [&](SymbolId other) { return names.contains(other); });
+    };
+    if (!mentions(inner.all)) {
+      values.insert(name, value);
+    } else if (!mentions(inner.out_of_reach) && !inner.all.contains(name)) {
+      with_inner_names.insert(name, value);
+    }
+  }
+  return morvex_rewriter::substitute(session.terms, substitute_binds(session, body, values), with_inner_names);
+}
+
 }  // namespace
 
 Outcome apply_sum_product(ExecutionHost& host, SemanticOperator operation, Args slots) {
@@ -82,9 +160,12 @@ Outcome apply_sum_product(ExecutionHost& host, SemanticOperator operation, Args 
   }
   return on_terms(host, operation, slots, [&](Session&, Terms operands) -> Maybe<TermId> {
     if (operands.size() == 1) return list_total(session, operation, operands[0]);
-    if (operands.size() != 2 || dimension) return std::nullopt;
-    const auto values = TRY(table_values_session(session, operands[0], operands[1]));
-    return values ? std::optional(TRY(total(session, operation, *values))) : std::nullopt;
+    if (operands.size() != 2) return std::nullopt;
+    const TermId body = operands[0], iterator = operands[1];
+    const auto values = dimension ? std::nullopt : TRY(table_values_session(session, body, iterator));
+    if (values) return TRY(total(session, operation, *values));
+    if (session.matrix_surface_mode || !is_list(session, iterator)) return std::nullopt;
+    return push_semantic(session, operation, {TRY(with_present_values(session, body, iterator)), iterator});
   });
 }
 

@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <vector>
 
-#include "base/src/scope_guard.hpp"
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
@@ -22,8 +21,30 @@ namespace {
 
 HostOutcome done() { return HostOutcome::value(SlotValue::unit()); }
 
+// Dialects declare other names in the same way, but only a Module's locals are fresh ones, such as w$1.
+bool is_module_local(const Session& session, SymbolId name, BindingOrigin origin) {
+  return origin == BindingOrigin::Module && !session.matrix_surface_mode &&
+         session.terms.symbols.name(name).find('$', 1) != std::string::npos;
+}
+
+// The name is the same in every call. What an earlier one left under it goes, but a recursion shares its rules.
+void declare_local(Session& session, SymbolId name, LocalBinding binding) {
+  if (session.frames.ending_of(name) && (has_rules(session, name) || session.definitions.find(name))) {
+    session.clear_definition(name);
+  }
+  session.frames.declare_local(name, binding);
+}
+
+// Whether calls of the name are meant for this value from now on. Old rules would be asked before it.
+bool replaces_rules(const Session& session, SymbolId name, TermId value) {
+  if (session.matrix_surface_mode) return false;
+  return session.terms.is_application(value, SemanticOperator::Function) ||
+         session.terms.symbol(value).value_or(name) != name;
+}
+
 void bind(Session& session, SymbolId name, LocalBinding binding, BindingOrigin origin, bool delayed) {
   const bool declares = origin != BindingOrigin::Ordinary && session.frames.depth() != 0;
+  if (declares && is_module_local(session, name, origin)) return declare_local(session, name, binding);
   if (declares) return session.frames.declare(name, binding);
   if (session.frames.assign(name, binding)) return;
   switch (binding.kind) {
@@ -35,6 +56,7 @@ void bind(Session& session, SymbolId name, LocalBinding binding, BindingOrigin o
     case LocalBinding::Kind::Residual:
       break;
   }
+  if (replaces_rules(session, name, binding.term)) session.clear_definition(name);
   if (delayed) return session.definitions.write_residual_binding(name, binding.term);
   session.definitions.write_binding(name, binding.term);
 }
@@ -46,12 +68,13 @@ Result<TermId> current_value(Session& session, SymbolId name, TermId value) {
   const std::vector<SymbolId>& names = names_in(session, value);
   constexpr size_t names_per_step = 8;
   spend(session, names.size() / names_per_step);
-  const bool is_settled = std::ranges::none_of(
-      names, [&](SymbolId other) { return other != name && session.find_binding(other).has_value(); });
+  const bool is_settled = std::ranges::none_of(names, [&](SymbolId other) {
+    const auto ending = session.frames.ending_of(other);
+    return other != name && (session.find_binding(other) || (ending && ending->always_with_value));
+  });
   if (is_settled) return value;
-  const OnExit close([&session, depth = session.frames.depth()] { session.frames.close_to(depth); });
-  session.frames.open();
-  session.frames.declare(name, LocalBinding::cleared());
+  HiddenNames hidden(session);
+  hidden.add(name);
   return session.evaluate(value);
 }
 
@@ -60,6 +83,7 @@ Result<TermId> current_value(Session& session, SymbolId name, TermId value) {
 Outcome ExecutionHost::read_binding(SlotValue key) {
   if (!key.is(Kind::Symbol)) return host_diagnostic("read_key_not_symbol");
   const auto binding = session_.find_binding(key.as_symbol());
+  if (!binding && is_worth_reading(session_, key.as_symbol())) return host_diagnostic("local_outside_module");
   if (!binding) return HostOutcome::value(key);
   switch (binding->kind) {
     case LocalBinding::Kind::Term:

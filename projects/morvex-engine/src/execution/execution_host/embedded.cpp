@@ -16,8 +16,10 @@
 #include "morvex-engine/src/execution/compiler/parameters.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
 #include "morvex-engine/src/execution/execution_host/matrix_heads.hpp"
+#include "morvex-engine/src/execution/execution_host/question_values.hpp"
 #include "morvex-engine/src/execution/execution_host/skipped.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/names.hpp"
 
 namespace morvex_engine {
 
@@ -87,19 +89,49 @@ SlotValue slot_of(const Session& session, TermId term) {
 
 // Whether the head means something, so that its arguments are to be evaluated.
 bool is_function(const Session& session, ExtensionOperatorId head) {
-  return !session.definitions.extension_request_dispatch_rules(head)->empty() ||
-         !session.definitions.extension_dispatch_rules(head)->empty() || is_matrix_head(session, head);
+  return has_rules(session, head) || is_matrix_head(session, head) || head_to_read(session, head);
+}
+
+// The variables of a question of calculus take no values in its other places.
+Result<void> hide_variables(Session& session, const EmbeddedRequest& request, Terms places, HiddenNames& hidden) {
+  if (session.matrix_surface_mode || !request.is_question()) return {};
+  for (size_t at = 0; at < places.size(); ++at) {
+    const auto name = request.names[at].use == NameUse::Asked ? session.terms.symbol(places[at]) : std::nullopt;
+    if (name) hidden.add(TRY(variable_meant(session, *name)).name);
+  }
+  return {};
+}
+
+// The places of a question with the values of those that the compiler has left unevaluated.
+Result<Terms> evaluated_places(Session& session, const EmbeddedRequest& request, Terms places) {
+  const auto is_left = [&](TermId place) {
+    return session.terms.is_application(place, SemanticOperator::Unevaluated) &&
+           session.terms.children(place).size() == 1;
+  };
+  if (!request.is_question() || std::ranges::none_of(places, is_left)) return places;
+  HiddenNames variables(session);
+  TRY(hide_variables(session, request, places, variables));
+  std::vector<TermId> values;
+  for (TermId place : places) {
+    values.push_back(is_left(place) ? TRY(session.evaluate(session.terms.children(place)[0])) : place);
+  }
+  return session.terms.children(push_list(session, values));
 }
 
 }  // namespace
 
 // What stands in the place of a name when its request stays as it is. A local variable is gone afterwards, so its value
-// goes in, also where the request writes it. Other names keep their place, unless the values that are read are wanted.
+// goes in, also where the request writes it. Other names keep their place, unless the values that are read are wanted;
+// then the variable of a question of calculus gives way to the name that it stands for.
 Result<TermId> ExecutionHost::kept_place(const FreeName& name, TermId place, bool wants_values) {
   const auto symbol = session_.terms.symbol(place);
+  if (symbol && name.use == NameUse::Asked && (wants_values || session_.frames.find(*symbol))) {
+    return session_.terms.push(TRY(variable_meant(session_, *symbol)).name);
+  }
   const bool is_name = symbol && (*symbol == name.symbol || name.use == NameUse::Written);
   const bool is_read = name.use == NameUse::Read && wants_values;
-  if (!is_name || name.use == NameUse::Asked || !(is_read || session_.frames.find(*symbol))) return place;
+  const bool is_asked = name.use == NameUse::Asked || name.use == NameUse::SolvedFor;
+  if (!is_name || is_asked || !(is_read || session_.frames.find(*symbol))) return place;
   return slot_as_term(TRY(read_binding(SlotValue::symbol(*symbol))).slot());
 }
 
@@ -110,6 +142,7 @@ Outcome ExecutionHost::run_embedded(EmbeddedRequest& request, ExtensionOperatorI
   if (places.size() != request.names.size()) places = session_.terms.children(places[0]);
   std::vector<TermId> meant;
   if (session_.matrix_surface_mode) places = meant = with_asked_arguments(session_, request, places);
+  places = TRY(evaluated_places(session_, request, places));
 
   const bool is_held_call = request.dialect == held_call;
   const ExtensionOperatorId function = is_held_call ? *session_.terms.head(request.written)->extension() : head;
@@ -140,10 +173,13 @@ Outcome ExecutionHost::run_embedded(EmbeddedRequest& request, ExtensionOperatorI
     return is_full ? answer : HostOutcome::residual(answer.slot());
   }
 
+  HiddenNames variables(session_);
+  TRY(hide_variables(session_, request, places, variables));
   std::vector<TermId> kept;
   for (size_t at = 0; at < places.size(); ++at) {
     kept.push_back(TRY(kept_place(request.names[at], places[at], true)));
   }
+  variables.release();
   if (Changes(session_) != before) return host_diagnostic("request_without_answer");
   const TermId stuck = push_extension(session_, head, {push_list(session_, kept)});
   if (TRY(skips_assignment(session_, stuck))) return host_diagnostic("assignment_not_run");

@@ -42,6 +42,22 @@ bool may_match(Session& session, const TermPattern& rule, Terms arguments) {
   return true;
 }
 
+// The call of a name's current value, as for a parameter. None where there is no other function to call.
+Maybe<HostOutcome> call_value(ExecutionHost& host, SymbolId name, Terms arguments) {
+  const Session& session = host.session();
+  const TermId value = TRY(host.slot_as_term(TRY(host.read_binding(SlotValue::symbol(name))).slot()));
+  // The rules of a local whose Module has ended may be those of a later call.
+  const auto other = session.terms.symbol(value);
+  if (other && (*other == name || session.frames.ending_of(*other))) return std::nullopt;
+
+  std::vector<SlotValue> operands{SlotValue::term(value)};
+  for (TermId argument : arguments) operands.push_back(SlotValue::term(argument));
+  constexpr SemanticOperator apply = SemanticOperator::ApplyHead;
+  const HostOutcome called = TRY(host.apply_semantic(apply.discriminant(), operands));
+  const bool stays = session.terms.is_application(TRY(host.slot_as_term(called.slot())), apply);
+  return stays ? HostOutcome::residual(called.slot()) : called;
+}
+
 }  // namespace
 
 Outcome ExecutionHost::apply_extension(uint32_t extension, Args operands) {
@@ -91,6 +107,9 @@ Outcome ExecutionHost::call_function(ExtensionOperatorId function, Terms argumen
   if (arguments.size() == 2 && session_.terms.number(arguments[1]) && session_.extensions.name(function) == "Extract") {
     const SlotValue operands[] = {SlotValue::term(arguments[0]), SlotValue::term(arguments[1])};
     return apply_semantic(SemanticOperator(SemanticOperator::Extract).discriminant(), operands);
+  }
+  if (const auto name = head_to_read(session_, function)) {
+    if (const auto called = TRY(call_value(*this, *name, arguments))) return *called;
   }
   return unevaluated();
 }

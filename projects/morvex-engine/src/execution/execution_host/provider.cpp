@@ -80,14 +80,16 @@ std::optional<TermId> linear_algebra_request_residual_term(Session& session, con
   return push_extension(session, *head, arguments);
 }
 
+ResultRecord unanswered() {
+  return ResultRecord(ResultLabel::CallProvider, ResultStatus::Unknown, ResultCoverage::Unsupported);
+}
+
 // The terms of the request are values.
 Result<ResultRecord> answer_of(Session& session, const DomainRequest& request) {
   FinalValues final_values(session);
   if (session.matrix_surface_mode) {
     // What is opaque may be an array, of which even the derivative 0 has a size.
-    if (request.domain() == Domain::Calculus && is_beyond_scalar_rules(session, request)) {
-      return ResultRecord(ResultLabel::CallProvider, ResultStatus::Unknown, ResultCoverage::Unsupported);
-    }
+    if (request.domain() == Domain::Calculus && is_beyond_scalar_rules(session, request)) return unanswered();
     const auto same = [](const auto& place) { return place; };
     const auto add = [&](TermId term) { return final_values.add(term), term; };
     execution::compiler::rebuild(request, {.term = add, .name = same, .matrix = same});
@@ -99,13 +101,16 @@ Result<ResultRecord> answer_of(Session& session, const DomainRequest& request) {
 
 Result<ResultRecord> ask(Session& session, const DomainQuestion& question) {
   const Restore doubt(session.doubt);  // the record says how sure the answer is, whatever was evaluated for it
+  const MeantQuestion meant = TRY(question_meant(session, question.request));
   // A variable that came as an argument is the caller's symbol. A local of that name keeps its value in the terms.
   std::optional<AskedNames> names;
-  if (!(session.matrix_surface_mode && question.asks_about_argument)) names.emplace(session, question.request);
-  const DomainRequest request = TRY(with_values(session, question.request));
+  if (!(session.matrix_surface_mode && question.asks_about_argument)) names.emplace(session, meant.request);
+  const DomainRequest request = TRY(with_values(session, meant.request));
   if (!names) names.emplace(session, request);
-  ResultRecord record = TRY(answer_of(session, request));
   const auto* of_calculus = std::get_if<std::shared_ptr<const calculus::CalculusRequest>>(&request.value);
+  const bool comes_back =
+      of_calculus && !session.matrix_surface_mode && has_doubtful_constant(session, request, meant.for_terms);
+  ResultRecord record = comes_back ? unanswered() : TRY(answer_of(session, request));
   if (of_calculus && record.coverage == ResultCoverage::Unsupported) {
     record.set_symbolic(question_term(calculus::Workspace(session), **of_calculus));
   } else if (record.symbolic()) {
@@ -144,6 +149,11 @@ Outcome ExecutionHost::call_provider(uint32_t call, Args) {
   ResultRecord record = TRY(std::move(answered));
   const LinearAlgebraRequest* matrices = matrix_request(question.request);
   if (matrices && !record.symbolic() && lacks_a_matrix(record)) {
+    // It may be a local that has lost its matrix, and reading that is refused.
+    for (const MatrixOperand& operand : matrices->used_operands()) {
+      const SymbolId* name = std::get_if<SymbolId>(&operand.value);
+      if (name && session_.frames.ending_of(*name)) TRY(read_binding(SlotValue::symbol(*name)));
+    }
     if (const auto asked = linear_algebra_request_residual_term(session_, *matrices)) {
       record.set_symbolic(*asked);
       record.coverage = ResultCoverage::Unsupported;

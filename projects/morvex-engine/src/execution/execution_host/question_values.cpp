@@ -2,9 +2,13 @@
 
 #include <algorithm>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
+#include "morvex-engine/src/diagnostics.hpp"
+#include "morvex-engine/src/domains/calculus/request.hpp"
 #include "morvex-engine/src/domains/calculus/workspace.hpp"
+#include "morvex-engine/src/execution/compiler/free_names.hpp"
 #include "morvex-engine/src/execution/compiler/question_places.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
@@ -12,6 +16,7 @@
 #include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/outcome.hpp"
+#include "morvex-engine/src/terms/patterns.hpp"
 #include "morvex-engine/src/terms/search.hpp"
 
 namespace morvex_engine {
@@ -106,7 +111,7 @@ class Values {
   // A name without a value isn't worth a run. Whether there is such a term at all is tested with the question.
   Result<TermId> value_of(TermId term) {
     const auto name = session_.terms.symbol(term);
-    const bool stays = name ? !session_.find_binding(*name) : !session_.terms.contains(term);
+    const bool stays = name ? !is_worth_reading(session_, *name) : !session_.terms.contains(term);
     return stays ? term : re_eval_term(session_, term);
   }
 
@@ -114,26 +119,114 @@ class Values {
   std::unordered_map<TermId, TermId> known_;
 };
 
+// ---- Calls that stayed
+
+// A call that was stored before its function was defined.
+bool fits_a_rule(const Session& session, TermId call) {
+  const auto function = session.terms.head(call)->extension();
+  if (!function) return false;
+  const auto rules = session.definitions.extension_request_dispatch_rules(*function);
+  session.meter().spend(rules->size());
+  return std::ranges::any_of(*rules, [&](const auto& rule) {
+    return match_call(session, *function, rule->pattern, session.terms.children(call)).has_value();
+  });
+}
+
+// Numbers and undefined names: b[2] and b[n] are constants, whatever rules b has for other operands.
+bool has_plain_operands(const Session& session, TermId call) {
+  return std::ranges::all_of(session.terms.children(call), [&](TermId operand) {
+    if (const auto name = session.terms.symbol(operand)) {
+      return !is_worth_reading(session, *name) && !has_rules(session, *name);
+    }
+    return session.terms.number(operand) || session.terms.is_kind(operand, TermKind::Constant);
+  });
+}
+
+// The outermost calls in plain algebra, but for those that are constants.
+std::vector<TermId> calls_to_search(const Session& session, std::vector<TermId> pending) {
+  std::vector<TermId> calls;
+  std::unordered_set<TermId> seen;
+  while (!pending.empty()) {
+    const TermId next = pending.back();
+    pending.pop_back();
+    const Terms parts = session.terms.children(next);
+    if (parts.empty() || session.terms.is_literal(next) || !seen.insert(next).second) continue;
+    session.meter().spend(parts.size());
+    if (is_plain_algebra(session.terms, next)) {
+      pending.insert(pending.end(), parts.begin(), parts.end());
+    } else if (!has_plain_operands(session, next) || fits_a_rule(session, next)) {
+      calls.push_back(next);
+    }
+  }
+  return calls;
+}
+
+// Whether a name or a head in the term has rules, or a value in which a variable could be. Neither is looked into.
+bool hides_definition(Session& session, TermId term) {
+  const auto has_open_value = [&](SymbolId name) {
+    const auto binding = session.find_binding(name);
+    if (!binding) return is_worth_reading(session, name);
+    return binding->kind != LocalBinding::Kind::Matrix && !session.terms.is_literal(binding->term);
+  };
+  bool found = false;
+  execution::compiler::for_free_names(session, term, [&](SymbolId name, NameUse) {
+    found = found || has_open_value(name) || has_rules(session, name);
+  });
+  const auto is_defined_call = [&](TermId part) {
+    const auto head = session.terms.head(part);
+    const auto function = head ? head->extension() : std::nullopt;
+    return function && (has_rules(session, *function) || head_to_read(session, *function));
+  };
+  return found || any_part(session.terms, session.as_written(term), is_defined_call, session.meter());
+}
+
 }  // namespace
 
-AskedNames::AskedNames(Session& session, const DomainRequest& request)
-    : session_(session), is_calculus_(request.domain() == Domain::Calculus), frames_(session.frames.depth()) {
-  if (!is_about_names(request)) return;
-  const auto hide = [&](SymbolId name) {
-    // Where nothing is hidden no frame is opened: answers found under local names aren't remembered.
-    if (!session.find_binding(name)) return name;
-    if (session.frames.depth() == frames_) session.frames.open();
-    session.frames.declare(name, LocalBinding::cleared());
-    return name;
+Result<Variable> variable_meant(Session& session, SymbolId name) {
+  // From name to name, since the last may have a value without being less of a variable. They may form a circle.
+  std::unordered_set<SymbolId> seen;
+  while (!session.matrix_surface_mode && is_worth_reading(session, name) && seen.insert(name).second) {
+    if (!spend(session, 1)) return budget_exceeded();
+    const auto binding = session.find_binding(name);
+    if (binding && (binding->kind == LocalBinding::Kind::Matrix || session.terms.is_literal(binding->term))) break;
+    const bool is_name = binding && session.terms.symbol(binding->term);
+    const TermId value = is_name ? binding->term : TRY(session.evaluate(session.terms.push(name)));
+    if (!has_name(session, value)) break;
+    const auto other = session.terms.symbol(value);
+    if (!other) return Variable{name, true};
+    name = *other;
+  }
+  return Variable{name};
+}
+
+Result<MeantQuestion> question_meant(Session& session, const DomainRequest& request) {
+  const auto* asked = std::get_if<std::shared_ptr<const calculus::CalculusRequest>>(&request.value);
+  if (!asked) return MeantQuestion{request, {}};
+  const bool is_transform = (*asked)->kind() == calculus::CalculusKind::Transform;
+  std::vector<SymbolId> for_terms;
+  std::optional<Diagnostic> failure;
+  const auto meant = [&](SymbolId name) {
+    if (failure) return name;
+    Result<Variable> variable = variable_meant(session, name);
+    if (!variable) return failure = std::move(variable).error(), name;
+    if (variable->stands_for_term && !is_transform) for_terms.push_back(variable->name);
+    return variable->name;
   };
+  DomainRequest renamed = rebuild(request, {.term = same, .name = meant, .matrix = same});
+  if (failure) return *std::move(failure);
+  return MeantQuestion{std::move(renamed), std::move(for_terms)};
+}
+
+AskedNames::AskedNames(Session& session, const DomainRequest& request)
+    : session_(session), is_calculus_(request.domain() == Domain::Calculus), hidden_(session) {
+  if (!is_about_names(request)) return;
+  const auto hide = [&](SymbolId name) { return hidden_.add(name), name; };
   rebuild(request, {.term = same, .name = hide, .matrix = same});
 }
 
-void AskedNames::release() { session_.frames.close_to(frames_); }
-
 Result<TermId> AskedNames::in_answer(TermId answer) {
-  if (session_.frames.depth() == frames_) return answer;
-  release();
+  if (!hidden_.hides_any()) return answer;
+  hidden_.release();
   if (session_.matrix_surface_mode) return answer;  // a value is final
   return is_calculus_ && !has_open_calculus(session_.terms, answer) ? re_eval_term(session_, answer) : answer;
 }
@@ -165,6 +258,20 @@ bool is_beyond_scalar_rules(const Session& session, const DomainRequest& request
   const auto search = [&](TermId term) { return found = found || any_part(session.terms, term, is_opaque), term; };
   rebuild(request, {.term = search, .name = same, .matrix = same});
   return found;
+}
+
+bool has_doubtful_constant(Session& session, const DomainRequest& request, std::span<const SymbolId> for_terms) {
+  std::vector<TermId> terms;
+  size_t subjects = 0;  // they come before the variables, and bounds and points behind them
+  const auto note = [&](TermId term) { return terms.push_back(term), term; };
+  const auto count = [&](SymbolId name) { return subjects = terms.size(), name; };
+  rebuild(request, {.term = note, .name = count, .matrix = same});
+  for (SymbolId variable : for_terms) {
+    const auto holds_it = [&](TermId term) { return morvex_rewriter::occurs_free(session.terms, term, variable); };
+    if (std::ranges::none_of(Terms(terms).first(subjects), holds_it)) return true;
+  }
+  const std::vector<TermId> calls = calls_to_search(session, std::move(terms));
+  return !calls.empty() && hides_definition(session, push_list(session, calls));
 }
 
 }  // namespace morvex_engine
