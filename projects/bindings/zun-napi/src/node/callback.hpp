@@ -119,7 +119,7 @@ struct Body<Result (*)(SharedSession, Parameters...)> {
     auto arguments = TRY(read_arguments<Parameters...>(call));
     const SharedSession session = call.environment.new_session();
     Result result = std::apply(function, std::tuple_cat(std::tuple(session), std::move(arguments)));
-    if (session.use_count() > 1) call.environment.report_growth(session);
+    call.environment.report_growth(session);  // also if it ends here: only reports make the collector go on
     return write_result(call, std::move(result));
   }
 };

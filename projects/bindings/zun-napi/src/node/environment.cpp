@@ -56,6 +56,7 @@ void Environment::report_growth(const SharedSession& session) {
   const auto size = static_cast<int64_t>(session->bytes());
   adjust(size - release.reported);
   release.reported = size;
+  empty_collected();  // also after a call that failed, perhaps for want of this very room
 }
 
 void Environment::adjust(int64_t change) {
@@ -96,7 +97,6 @@ Outcome<napi_value> Environment::write(Expression expression) {
 
 template <class T>
 Outcome<void> Environment::wrap(napi_value object, T content) {
-  empty_collected();
   Record& record = records_.emplace_back(this, std::make_unique<const T>(std::move(content)));
   record.place = std::prev(records_.end());
   const napi_status wrapped = napi_wrap(env_, object, &record, finalize_record, nullptr, &record.object);
