@@ -19,6 +19,11 @@ uint64_t whole(double steps) { return static_cast<uint64_t>(std::min(steps, 1e15
 
 }  // namespace
 
+uint64_t place_steps(uint64_t places) {
+  constexpr uint64_t free_places = 1000;
+  return places > free_places ? places - free_places : 0;
+}
+
 uint64_t limbs_in(const Integer& number) { return 1 + number.bits() / 64; }
 uint64_t limbs_in(const Rational& number) { return 1 + (number.numerator().bits() + number.denominator().bits()) / 64; }
 uint64_t limbs_in(const NumericValue& number) {

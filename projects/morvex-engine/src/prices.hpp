@@ -14,6 +14,10 @@ namespace morvex_engine {
 // Memory that is never given back is paid for like the items of a list.
 inline constexpr uint64_t kept_bytes_per_step = 4;
 
+// Places that are set up or passed over although nothing comes of them: the registers of a run, the rows of a matrix
+// without columns. The first thousand are free, so that long loops over ordinary sizes stay cheap.
+uint64_t place_steps(uint64_t places);
+
 // At least one. Numbers that aren't exact have a fixed size, and count as one.
 uint64_t limbs_in(const morvex_numeric::Integer& number);
 uint64_t limbs_in(const morvex_numeric::Rational& number);

@@ -21,6 +21,8 @@ TEST(BoundedWork, IsPaidForByItsSize) {
   const struct {
     const char *given, *work;
     int least, most;
+    Dialect dialect = Dialect::Mathematica;
+    const char* ending = "budget_exceeded";
   } cases[] = {
       {"0", "Sum[I, {j, 2000}]", 1, 50},
       {"0", "Product[x + I, {i, 22}]", 0, 0},
@@ -56,18 +58,49 @@ TEST(BoundedWork, IsPaidForByItsSize) {
       {"0", "Series[Tan[x], {x, 0, 4000000000}]", 0, 0},
       {"0", "D[Abs[x*If[c > 1, 2, x]], x]", 100, 30'000},
       {"0", "Grad[Sign[y - Limit[1/t, t -> 0]], {x, y}]", 100, 30'000},
+      // Rows, columns and lists that have no entries.
+      {"0", "zeros(10^6, 0)", 0, 0, Dialect::Matlab},
+      {"e = zeros(10^6, 0)", "rank(e)", 0, 0, Dialect::Matlab},
+      {"e = zeros(10^6, 0)", "null(e)", 0, 0, Dialect::Matlab},
+      {"e = zeros(10^6, 0)", "trace(e)", 0, 0, Dialect::Matlab},
+      {"e = zeros(0, 10^7)", "sum(e, 2)", 3000, 100'000, Dialect::Matlab},
+      {"a = ConstantArray[{}, 10^5]", "Flatten[a]", 0, 3},
+      // Operations that stay after they have gone through a list.
+      {"a = Append[ConstantArray[{1}, 10^5], {}]", "MapThread[g, a]", 1, 3},
+      {"l = Range[10000]; a = Append[l, {1, 2}]; b = Append[l, {1}]", "a + b", 5, 30},
+      {list, "Apply[Hold, l]", 5, 40},
+      // Room that is held during a call.
+      {"v = ConstantArray[0, 10^7]; f[x_] := MapAt[f, v, 1]", "f[0]", 0, 0, Dialect::Mathematica, "too_deep"},
+      {"v = Array[g, 10^5]; With[{w = v}, f[n_] := {f[n], w}]", "f[1]", 0, 0},
+      {"With[{w = Array[g, 10^4]}, f[n_] := If[n > 0, n, w]]; f[1]", "f[1]", 5, 30},
+      {"With[{w = Array[g, 10^4]}, f[n_] := If[n > 0, n, D[n, x]; w]]; f[1]", "f[1]", 1, 7},
+      {"Range[10^5]; f[n_] := Sum[f[j], {j, 10^5}]", "f[1]", 0, 0},
+      // The budget ends in the middle of a list of new terms.
+      {"0", "Table[Range[k, 10^8, 11], {k, 9}]", 0, 0},
+      {"l = Range[10^5]", "l + x", 0, 0},
+      {"l = Range[10^5]", "MapAll[Sin, l]", 0, 0},
+      {"l = Range[10^5]", "ListConvolve[{-1}, l]", 0, 0},
+      {"v = kron(2:400, (1001:1400).^3)", "[v, 1]", 0, 0, Dialect::Matlab},
+      {"v = kron(2:400, (1001:1400).^3)", "v + x", 0, 0, Dialect::Matlab},
+      // With the full budget these make a million passes.
+      {"0", "zeros(500, 0)", 3000, 100'000, Dialect::Matlab},
+      {"a = {{x, y}, {}, {z}}", "Flatten[a]", 3000, 100'000},
+      {"f[n_] := If[n > 0, n, {g[n], h[n], n^2}]", "f[1]", 3000, 100'000},
   };
-  for (const auto& [given, work, least, most] : cases) {
+  for (const auto& [given, work, least, most, dialect, ending] : cases) {
     SCOPED_TRACE(work);
     const auto session = std::make_shared<session::Session>();
-    ASSERT_TRUE(evaluate_source(*session, std::string(given) + "; k = 0", Dialect::Mathematica));
+    ASSERT_TRUE(evaluate_source(*session, std::string(given) + "; k = 0", dialect));
     auto& control = session->engine().control;
     control = morvex_engine::SharedExecutionControl::new_root();
     *control->budget = budget;
-    EXPECT_NE(answer(session, "While[True, " + std::string(work) + "; k = k + 1]").find("budget_exceeded"),
-              std::string::npos);
+    const std::string pass = std::string(work) + "; k = k + 1";
+    const std::string loop = dialect == Dialect::Matlab ? "while true, " + pass + "; end" : "While[True, " + pass + "]";
+    const uint32_t old_terms = session->engine().terms.size();
+    EXPECT_NE(answer(session, loop, dialect).find(ending), std::string::npos);
+    EXPECT_LE(session->engine().terms.size() - old_terms, budget / 4 + 100);  // a new term costs four steps
     control.reset();
-    const int passes = std::stoi(answer(session, "k"));
+    const int passes = std::stoi(answer(session, "k", dialect));
     EXPECT_GE(passes, least);
     EXPECT_LE(passes, most);
   }

@@ -1,7 +1,10 @@
 #include "morvex-engine/src/execution/vm.hpp"
 
+#include "base/src/scope_guard.hpp"
 #include "base/src/stack_guard.hpp"
 #include "morvex-engine/src/diagnostics.hpp"
+#include "morvex-engine/src/prices.hpp"
+#include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-ir/src/build/builder.hpp"
@@ -50,10 +53,14 @@ Result<RunAnswer> execute_verified_cfg_on_vm(Session& session, const CompiledReq
   if (request.store != session.terms.id()) {
     TRY(session.terms.check_ref({request.store, TermId(), session.terms.generation()}));
   }
+  if (!spend(session, place_steps(request.program.slot_count))) return budget_exceeded();
   const std::unique_ptr<morvex_vm::VmHost> host = session.make_host(session, request);
   morvex_vm::ExecutionLease lease(session.heap);
   morvex_vm::VmContext context{.lease = &lease};
   morvex_vm::Interpreter& machine = session.machine();
+  const OnExit shrink([&] {
+    if (machine.slots.capacity() > kept_registers) machine.slots = std::vector<SlotValue>();
+  });
   const uint32_t old_terms = session.terms.size();
   const VmOutcome outcome = TRY(morvex_vm::VmExecutor::execute_tested(machine, request.program, constants,
                                                                       vm_config_from_session(session), *host, context));
@@ -78,7 +85,6 @@ Result<RunAnswer> execute_verified_cfg_on_vm(Session& session, const CompiledReq
   const uint32_t slot = machine.return_slot.value_or(request.result_slot);
   if (slot >= machine.slots.size() || !machine.slots[slot].defined()) return run_diagnostic("result_slot_empty");
   const SlotValue value = machine.slots[slot];
-  if (machine.slots.capacity() > kept_registers) machine.slots = {};
   // Whoever prints or copies a result relies on its depth.
   if (value.is(SlotValue::Kind::Term) && session.terms.depth(value.as_term()) > max_form_levels) return too_deep();
   if (machine.residual) session.raise_doubt(Doubt::Residual);

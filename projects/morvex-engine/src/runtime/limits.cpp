@@ -3,7 +3,6 @@
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/domains/linear_algebra/price.hpp"
-#include "morvex-engine/src/prices.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
 namespace morvex_engine {
@@ -23,7 +22,7 @@ Result<TermId> with_items(Session& session, TermId container, Children items) {
 
 MatrixRef new_matrix(Session& session, linear_algebra::MatrixValue matrix) {
   // Should the budget end here, this matrix is the last one.
-  spend(session, bytes_in(matrix) / sizeof(uint64_t) + pass_steps(linear_algebra::limbs_in(matrix)));
+  spend(session, bytes_in(matrix) / sizeof(uint64_t) + linear_algebra::passing_steps(matrix));
   return session.matrices().intern(std::move(matrix));
 }
 

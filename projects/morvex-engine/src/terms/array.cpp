@@ -62,8 +62,11 @@ Result<TermId> new_array(Session& session, MatrixShape shape, const std::functio
   if (shape == MatrixShape{1, 1}) return entry(0, 0);
   std::vector<TermId> rows(shape.rows), items(shape.cols);
   for (uint64_t row = 0; row < shape.rows; ++row) {
-    for (uint64_t col = 0; col < shape.cols; ++col) items[col] = entry(row, col);
-    rows[row] = TRY(new_list(session, items));
+    for (uint64_t col = 0; col < shape.cols; ++col) {
+      if (!spend(session, 1)) return budget_exceeded();
+      items[col] = entry(row, col);
+    }
+    rows[row] = push_list(session, items);
   }
   return shape.rows == 1 ? rows[0] : new_list(session, rows);
 }

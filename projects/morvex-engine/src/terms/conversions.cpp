@@ -290,9 +290,12 @@ Result<TermId> matrix_row_to_list_session(Session& session, const MatrixValue& m
   std::vector<TermId> items;
   items.reserve(matrix.cols());
   matrix.visit([&](const auto& entries) {
-    for (uint64_t col = 0; col < matrix.cols(); ++col) items.push_back(entry_term(session, entries(row, col)));
+    for (uint64_t col = 0; col < matrix.cols() && spend(session, 1); ++col) {
+      items.push_back(entry_term(session, entries(row, col)));
+    }
   });
-  return new_list(session, items);
+  if (items.size() < matrix.cols()) return budget_exceeded();
+  return push_list(session, items);
 }
 
 Result<TermId> matrix_entry_to_term_session(Session& session, const MatrixValue& matrix, uint64_t row, uint64_t col) {
@@ -497,6 +500,7 @@ std::optional<std::vector<TermId>> range_int_terms(Session& session, int64_t sta
   if (count > static_cast<__int128>(max_list_items)) return std::nullopt;
   values.reserve(static_cast<size_t>(count));
   for (__int128 value = start; values.size() < static_cast<size_t>(count); value += step) {
+    if (session.meter().gone()) return std::nullopt;
     values.push_back(push_int(session, static_cast<int64_t>(value)));
   }
   return values;

@@ -78,7 +78,8 @@ TermId rebuild_application(Session& session, TermId head, Children arguments);
 // Every nested evaluation of a term. It spends the steps of the running request.
 Result<TermId> re_eval_term(Session& session, TermId term);
 
-// start, start + step, ... up to end. None for a step of 0 and for more than max_list_items values.
+// start, start + step, ... up to end. None for a step of 0, for more than max_list_items values, and when the budget
+// ends.
 std::optional<std::vector<TermId>> range_int_terms(Session& session, int64_t start, int64_t end, int64_t step);
 // By value; equal ones keep their order. None unless all are integers of 64 bits.
 std::optional<std::vector<TermId>> sort_exact_integer_ids(const TermStore& terms, std::vector<TermId> ids);

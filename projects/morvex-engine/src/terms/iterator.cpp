@@ -1,6 +1,9 @@
 #include "morvex-engine/src/terms/iterator.hpp"
 
 #include "base/src/scope_guard.hpp"
+#include "morvex-engine/src/diagnostics.hpp"
+#include "morvex-engine/src/prices.hpp"
+#include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/patterns.hpp"
@@ -30,6 +33,7 @@ Maybe<std::vector<TermId>> table_values_session(Session& session, TermId body, T
   }
   auto values = range_between(session, items);
   if (!values) return std::nullopt;
+  if (!spend(session, place_steps(values->size()))) return budget_exceeded();  // they are held while the body runs
   // The body gets the value itself. Stored terms and called functions find it under the name.
   const OnExit close([&session, depth = session.frames.depth()] { session.frames.close_to(depth); });
   session.frames.open();

@@ -16,6 +16,7 @@ Result<TermId> map_apply_one(Session& session, TermId function, TermId argument)
 // Equal items aren't remembered: a call may change something, and each list costs steps.
 Result<TermId> map_all_recursive(Session& session, TermId function, TermId term) {
   if (StackGuard::low()) return too_deep();
+  if (session.meter().gone()) return budget_exceeded();
   if (session.terms.is_kind(term, morvex_ir::TermKind::Collection)) {
     std::vector<TermId> items;
     for (TermId item : session.terms.children(term)) {

@@ -39,11 +39,13 @@ class Threading {
       return left_list ? left : right;  // with its width
     std::vector<TermId> results;
     for (size_t at = 0; at < (left_list ? xs : ys).size(); ++at) {
+      // Item by item, since the last one can still be declined.
+      if (!spend(session_, 1)) return budget_exceeded();
       const auto result = TRY(combine(left_list ? xs[at] : left, right_list ? ys[at] : right));
       if (!result) return std::nullopt;
       results.push_back(*result);
     }
-    const TermId list = TRY(new_list(session_, results));
+    const TermId list = push_list(session_, results);
     known_.emplace(pair, list);
     return list;
   }

@@ -18,6 +18,7 @@
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/number_parts.hpp"
 #include "morvex-engine/src/terms/patterns.hpp"
+#include "morvex-ir/src/budget.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
 
 namespace morvex_engine {
@@ -142,6 +143,7 @@ std::optional<std::vector<TermId>> flatten_collections(const TermStore& terms, T
       continue;
     }
     const TermId item = items[level.next++];
+    if (terms.is_kind(item, TermKind::Collection)) charge(terms, 1);  // it may have no leaves to pay for it
     const auto known = finished.find(item);
     const size_t more = known == finished.end() ? 1 : known->second.length;
     if (leaves.size() + more > max_list_items) return std::nullopt;

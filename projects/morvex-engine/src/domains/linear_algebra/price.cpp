@@ -56,7 +56,7 @@ uint64_t total(const StridedView<T>& entries, auto price) {
 }
 
 uint64_t count(const MatrixValue& matrix) { return matrix.rows() * matrix.cols(); }
-uint64_t reading(const MatrixValue& matrix) { return count(matrix) + pass_steps(limbs_in(matrix)); }
+uint64_t reading(const MatrixValue& matrix) { return count(matrix) + passing_steps(matrix); }
 
 uint64_t machine_elimination(const MatrixValue& square, uint64_t right_sides) {
   if (square.rows() != square.cols()) return 0;
@@ -73,6 +73,10 @@ uint64_t limbs_in(const MatrixValue& matrix) {
   return matrix.visit([](const auto& entries) {
     return total(entries, [&](uint64_t row, uint64_t col) { return limbs(entries(row, col)); });
   });
+}
+
+uint64_t passing_steps(const MatrixValue& matrix) {
+  return matrix.is_empty() ? place_steps(matrix.rows() + matrix.cols()) : pass_steps(limbs_in(matrix));
 }
 
 uint64_t arithmetic_steps(const Rational& x, const Rational& y) { return 1 + fraction_steps(x, y); }

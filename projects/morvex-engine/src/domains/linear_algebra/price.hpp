@@ -12,6 +12,8 @@ namespace morvex_engine::linear_algebra {
 
 // Of all entries together.
 uint64_t limbs_in(const MatrixValue& matrix);
+// Going through it, beyond the price of its entries: for their limbs, or for its rows and columns if it has no entries.
+uint64_t passing_steps(const MatrixValue& matrix);
 
 // The sum or the product of two entries.
 uint64_t arithmetic_steps(const Rational& x, const Rational& y);

@@ -1,6 +1,9 @@
 #include "morvex-engine/src/execution/compiler/parameters.hpp"
 
+#include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/execution/compiler/bind_request.hpp"
+#include "morvex-engine/src/prices.hpp"
+#include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 
 namespace morvex_engine {
@@ -83,6 +86,8 @@ Result<std::optional<FilledRequest>> fill_parameters(Session& session, std::shar
   }
   if (parameters->provider_calls.empty() && parameters->rules.empty()) return std::optional(std::move(filled));
 
+  // The copy is held as long as the registers are, and an instruction takes the room of more than two.
+  if (!spend(session, 2 * place_steps(filled.request->program.instructions.size()))) return budget_exceeded();
   auto own = std::make_shared<CompiledRequest>(*filled.request);
   if (!TRY(fill_calls(session, *own, *parameters, arguments))) return std::optional<FilledRequest>();
   filled.request = std::move(own);

@@ -88,7 +88,7 @@ Maybe<TermId> along_lines(ExecutionHost& host, SemanticOperator operation, Args 
   if (keeps_length && array->count() == 0) return TRY(empty_array(session, array->shape()));
 
   const uint64_t lines = by_rows && !dimension ? 1 : by_rows ? array->rows() : array->cols();
-  std::vector<TermId> items(by_rows ? array->cols() : array->rows());
+  std::vector<TermId> items(lines == 0 ? 0 : by_rows ? array->cols() : array->rows());  // each line pays for it
   std::vector<ArrayView> results;
   for (uint64_t line = 0; line < lines; ++line) {
     for (uint64_t at = 0; at < items.size(); ++at) items[at] = by_rows ? array->at(line, at) : array->at(at, line);

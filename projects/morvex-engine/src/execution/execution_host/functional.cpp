@@ -8,6 +8,7 @@
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/execution/execution_host/dispatch_functions.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
+#include "morvex-engine/src/prices.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/apply.hpp"
@@ -44,6 +45,7 @@ Outcome apply_apply(ExecutionHost& host, SemanticOperator operation, Args operan
   const TermId function = terms[0];
   if (!is_list(session, terms[1])) return answer(push_semantic(session, operation, terms));
   const Terms items = session.terms.children(terms[1]);
+  if (!spend(session, place_steps(items.size()))) return budget_exceeded();
   if (!is_operator_value(session.terms, function)) {
     return answer(TRY(evaluate_apply_head_terms(session, function, items)));
   }
@@ -100,6 +102,7 @@ Outcome apply_map_thread(ExecutionHost& host, SemanticOperator operation, Args o
   if (!is_list(session, terms[1])) return unevaluated();
   const Terms lists = store.children(terms[1]);
   if (lists.empty()) return unevaluated();
+  if (!spend(session, lists.size())) return budget_exceeded();
   const size_t length = store.children(lists[0]).size();
   for (TermId list : lists) {
     if (!is_list(session, list) || store.children(list).size() != length) return unevaluated();
@@ -130,9 +133,11 @@ Outcome apply_map_at(ExecutionHost& host, SemanticOperator operation, Args opera
   if (!is_list(session, terms[1]) || !inside || !takes(session, terms[0], 1)) {
     return answer(push_semantic(session, operation, terms));
   }
+  // The call comes first: it may get here again, and each level would hold a copy that isn't paid for yet.
+  const size_t at = static_cast<size_t>(position) - 1;
+  const TermId item = TRY(map_apply_one(session, terms[0], items[at]));
   std::vector<TermId> changed(items.begin(), items.end());
-  TermId& item = changed[static_cast<size_t>(position) - 1];
-  item = TRY(map_apply_one(session, terms[0], item));
+  changed[at] = item;
   return answer(TRY(new_list(session, changed)));
 }
 

@@ -102,6 +102,7 @@ Outcome apply_list_convolve(ExecutionHost& host, SemanticOperator operation, Arg
     if (!spend(session, places * kernel->size())) return budget_exceeded();
     std::vector<TermId> sums;
     for (size_t place = 0; place < places; ++place) {
+      if (session.meter().gone()) return budget_exceeded();
       Integer sum;
       for (size_t i = 0; i < kernel->size(); ++i) {
         sum = Integer::add(sum, Integer::mul((*kernel)[kernel->size() - 1 - i], (*list)[place + i]));
