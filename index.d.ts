@@ -21,6 +21,7 @@ export class Expression {
   /**
    * How sure the result is: "Exact", "Approximate", "Conditional"... "Unknown" before anything was evaluated.
    * "Exact" and "Full" mean that no step reported doubt. The result may still be unevaluated, or a machine number.
+   * A status speaks of one call only: a session doesn't remember how sure the value was that it stored in a name.
    */
   readonly status: Status;
   /** How much of the question is answered: "Full", "Partial", "Unknown" or "Unsupported". */
@@ -35,8 +36,9 @@ export class Expression {
   readonly diagnostics: string[];
 
   evaluate(options?: EvaluateOptions | null): Expression;
+  /** A simplified result is no surer than the result was, unless what had stayed unevaluated is resolved. */
   simplify(): Expression;
-  /** The derivative. */
+  /** The derivative. The variable must be a name. */
   d(variable: string): Expression;
   /** Parsed forms are compared as they were typed, results by their values. */
   isEqual(other: Expression): boolean;
@@ -54,10 +56,13 @@ export class HostSession {
   evaluateDefinition(source: string, options?: EvaluateOptions | null): void;
   /** Calls a function by name. The arguments are source text. */
   invoke(name: string, args: string[], options?: EvaluateOptions | null): Expression;
-  /** Gives a name the value of a JSON text without objects. */
+  /**
+   * Gives a name the value of a JSON text without objects.
+   * Fractions and integers beyond 64 bits are rounded to doubles, and become machine numbers.
+   */
   bindJson(name: string, json: string): void;
   clearDefinitions(): void;
-  /** The value of an expression of any session as JSON text. */
+  /** The value of an expression of any session as JSON text. Fractions and integers beyond 64 bits are rounded to doubles. */
   termToJson(expression: Expression): string;
 }
 
@@ -67,7 +72,7 @@ export function version(): string;
 export function evaluate(source: string, dialect: Dialect, options?: EvaluateOptions | null): Expression;
 /** Evaluates and simplifies. */
 export function simplify(source: string, dialect: Dialect): Expression;
-/** The derivative of the source text by a variable. */
+/** The derivative of the source text by a variable, which must be a name. */
 export function d(source: string, variable: string, dialect: Dialect): Expression;
 /** Parses without evaluating. */
 export function expression(source: string, dialect: Dialect): Expression;
