@@ -121,10 +121,11 @@ class Values {
 
 // ---- Calls that stayed
 
-// A call that was stored before its function was defined.
-bool fits_a_rule(const Session& session, TermId call) {
+// A call that was stored before its function was defined, by a value or by a rule.
+bool is_defined_by_now(const Session& session, TermId call) {
   const auto function = session.terms.head(call)->extension();
   if (!function) return false;
+  if (head_to_read(session, *function)) return true;
   const auto rules = session.definitions.extension_request_dispatch_rules(*function);
   session.meter().spend(rules->size());
   return std::ranges::any_of(*rules, [&](const auto& rule) {
@@ -154,7 +155,7 @@ std::vector<TermId> calls_to_search(const Session& session, std::vector<TermId> 
     session.meter().spend(parts.size());
     if (is_plain_algebra(session.terms, next)) {
       pending.insert(pending.end(), parts.begin(), parts.end());
-    } else if (!has_plain_operands(session, next) || fits_a_rule(session, next)) {
+    } else if (!has_plain_operands(session, next) || is_defined_by_now(session, next)) {
       calls.push_back(next);
     }
   }
