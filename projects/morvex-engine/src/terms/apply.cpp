@@ -3,6 +3,7 @@
 #include "morvex-engine/src/terms/apply.hpp"
 
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/names.hpp"
 
@@ -19,7 +20,7 @@ Maybe<TermId> call_pure_function(Session& session, TermId function, std::span<co
   if (const auto* known = session.functions.find(function)) {
     rule = *known;
   } else {
-    const TermId body = session.terms.children(function)[1];
+    const TermId body = session.terms.children(function).back();
     rule = std::make_shared<RequestRule>();
     rule->request = std::make_shared<const MorvexRequest>(EvaluateTerm{body});
     session.functions.insert(function, rule);
@@ -35,9 +36,12 @@ Maybe<TermId> call_pure_function(Session& session, TermId function, std::span<co
 
 }  // namespace
 
-std::optional<std::vector<SymbolId>> function_binders(const TermStore& terms, TermId function) {
+std::optional<std::vector<SymbolId>> function_binders(const Session& session, TermId function) {
+  const TermStore& terms = session.terms;
   const Terms parts = terms.children(function);
-  if (!terms.is_application(function, SemanticOperator::Function) || parts.size() != 2) return std::nullopt;
+  const bool is_function = terms.is_application(function, SemanticOperator::Function);
+  if (!is_function || parts.empty() || parts.size() > 2 || has_slot(session, parts.back())) return std::nullopt;
+  if (parts.size() == 1) return std::vector<SymbolId>();
   if (const auto single = terms.symbol(parts[0])) return std::vector{*single};
   if (!terms.is_kind(parts[0], TermKind::Collection)) return std::nullopt;
   std::vector<SymbolId> parameters;
@@ -47,6 +51,10 @@ std::optional<std::vector<SymbolId>> function_binders(const TermStore& terms, Te
     parameters.push_back(*name);
   }
   return parameters;
+}
+
+bool takes_arguments(const Session& session, const std::vector<SymbolId>& parameters, size_t arguments) {
+  return session.matrix_surface_mode ? parameters.size() == arguments : parameters.size() <= arguments;
 }
 
 bool is_operator_value(const TermStore& terms, TermId function) {
@@ -60,8 +68,8 @@ TermId function_by_name(Session& session, TermId function) {
 }
 
 Maybe<TermId> try_apply_callable(Session& session, TermId function, Terms arguments) {
-  if (const auto parameters = function_binders(session.terms, function)) {
-    if (parameters->size() != arguments.size()) return std::nullopt;
+  if (const auto parameters = function_binders(session, function)) {
+    if (!takes_arguments(session, *parameters, arguments.size())) return std::nullopt;
     return call_pure_function(session, function, *parameters, arguments);
   }
   if (arguments.size() != 1 || !is_operator_value(session.terms, function)) return std::nullopt;

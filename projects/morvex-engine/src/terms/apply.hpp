@@ -1,5 +1,5 @@
-// Applying functions that are terms: a pure function Function[x, body] or Function[{x, y}, body], or an operator value,
-// which is a head without its arguments, as f[] or Sin[].
+// Applying functions that are terms: a pure function Function[x, body], Function[{x, y}, body] or Function[body], or an
+// operator value, which is a head without its arguments, as f[] or Sin[].
 #pragma once
 
 #include <optional>
@@ -11,14 +11,16 @@ namespace morvex_engine {
 
 class Session;
 
-// The parameters of a pure function in order. None for any other term.
-std::optional<std::vector<SymbolId>> function_binders(const TermStore& terms, TermId function);
+// The parameters of a pure function in order. None for any other term, and for a body with ## or #0.
+std::optional<std::vector<SymbolId>> function_binders(const Session& session, TermId function);
+// A pure function ignores the arguments beyond its parameters. In the matrix-surface mode there mustn't be any.
+bool takes_arguments(const Session& session, const std::vector<SymbolId>& parameters, size_t arguments);
 bool is_operator_value(const TermStore& terms, TermId function);
 // The name of a user's function, handed over as an argument, becomes its operator value. Any other term stays.
 TermId function_by_name(Session& session, TermId function);
 
 // Calls a pure function, or an operator value with one argument, and evaluates the call. None for any other term and
-// for a wrong number of arguments.
+// for too few arguments.
 Maybe<TermId> try_apply_callable(Session& session, TermId function, Terms arguments);
 // The same, but operator values take any number of arguments and their calls stay unevaluated. Failures give none.
 std::optional<TermId> apply_surface_head(Session& session, TermId function, Terms arguments);

@@ -66,11 +66,12 @@ constexpr Traits known = 1;  // set in all that were found out
 constexpr Traits opaque_term = 2, opaque_item = 4, opaque_part = 8;
 constexpr Traits name_inside = 16, list_inside = 32, pattern_inside = 64;
 constexpr Traits rectangle = 128;
+constexpr Traits slot_inside = 1024;
 // What the rules decide is kept apart: it is forgotten with them, and says nothing about a call that is held.
 constexpr Traits call_inside = 256, opaque_call_inside = 512;
 constexpr Traits by_rules = call_inside | opaque_call_inside;
 constexpr Traits opaque = opaque_term | opaque_item | opaque_part;
-constexpr Traits inherited = opaque_part | name_inside | list_inside | pattern_inside | by_rules;
+constexpr Traits inherited = opaque_part | name_inside | list_inside | pattern_inside | slot_inside | by_rules;
 
 Role role_of(SemanticOperator operation) { return roles[operation.byte()]; }
 
@@ -137,7 +138,7 @@ class TraitFinder {
     if (!head)
       return inside | list_inside | (of_parts & opaque_item) | (of_arrays_ && are_in_rows(parts) ? rectangle : 0);
     if (const EmbeddedRequest* request = session_.embedded_request(term)) {
-      return inside | opaque | (at_hand(request->written) & list_inside);
+      return inside | opaque | (at_hand(request->written) & (list_inside | slot_inside));
     }
     if (const auto name = session_.extensions.name(*head)) {
       const Traits traits = inside | of_head(*name) | (of_arrays_ ? opaque : 0);
@@ -203,6 +204,7 @@ class TraitFinder {
   // Built-in functions begin with a capital, also those that this engine doesn't have.
   static Traits of_head(std::string_view name) {
     if (name.empty() || name[0] < 'A' || name[0] > 'Z') return name_inside;
+    if (name == "Slot" || name == "SlotSequence") return opaque | slot_inside;
     return std::ranges::find(pattern_heads, name) == std::end(pattern_heads) ? opaque : opaque | pattern_inside;
   }
 
@@ -234,6 +236,7 @@ bool has_unknown_part(const Session& session, TermId term) {
   return TraitFinder(session).find(term) & (opaque_part | opaque_call_inside);
 }
 bool has_pattern(const Session& session, TermId term) { return has(session, term, pattern_inside); }
+bool has_slot(const Session& session, TermId term) { return has(session, term, slot_inside); }
 bool has_name(const Session& session, TermId term) { return has(session, term, name_inside); }
 
 bool is_rectangular(const Session& session, TermId term) {

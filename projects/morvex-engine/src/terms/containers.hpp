@@ -30,6 +30,8 @@ bool has_unknown_part(const Session& session, TermId term);
 bool may_be_list(const Session& session, TermId term);
 // Something in it is a blank, or another form that only patterns have.
 bool has_pattern(const Session& session, TermId term);
+// A slot that no parameter stands for, as ## and #0.
+bool has_slot(const Session& session, TermId term);
 // Something in it is a name other than the imaginary unit.
 bool has_name(const Session& session, TermId term);
 // A flat list, or a list of equally long flat lists. Known in the matrix-surface mode only.

@@ -399,9 +399,9 @@ class TermLowering {
   }
 
   Lowered lower_slot(const WolframForm& call) {
-    if (!in_.slots_are_parameters) return lower_call(call);
-    const auto index = call.items().empty() ? std::nullopt : literal_integer(call.items()[0]);
-    return push_symbol_name(session_, slot_name(index.value_or(1)));
+    const int64_t index = call.items().empty() ? 1 : literal_integer(call.items()[0]).value_or(1);
+    if (!in_.slots_are_parameters || index < 1) return lower_call(call);  // #0 is the function itself
+    return push_symbol_name(session_, slot_name(index));
   }
 
   // Heads that the engine has no operator for are written with others, when their arguments have this one shape.

@@ -21,11 +21,11 @@ namespace morvex_engine {
 
 namespace {
 
-// How many arguments the function takes; an operator value takes any number.
+// Whether this many arguments are enough for the function; an operator value takes any number.
 bool takes(const Session& session, TermId function, size_t arguments) {
   if (is_operator_value(session.terms, function)) return true;
-  const auto parameters = function_binders(session.terms, function);
-  return parameters && parameters->size() == arguments;
+  const auto parameters = function_binders(session, function);
+  return parameters && takes_arguments(session, *parameters, arguments);
 }
 
 // The operands, the first of them a function.
@@ -81,9 +81,9 @@ Outcome apply_map(ExecutionHost& host, SemanticOperator operation, Args operands
 Outcome apply_map_indexed(ExecutionHost& host, SemanticOperator operation, Args operands) {
   Session& session = host.session();
   const std::vector<TermId> terms = TRY(function_and_operands(host, operands));
-  const auto parameters = function_binders(session.terms, terms[0]);
+  const auto parameters = function_binders(session, terms[0]);
   const auto unevaluated = [&] { return answer(push_semantic(session, operation, terms)); };
-  if (!is_list(session, terms[1]) || !parameters || parameters->size() != 2) return unevaluated();
+  if (!is_list(session, terms[1]) || !parameters || !takes_arguments(session, *parameters, 2)) return unevaluated();
   std::vector<TermId> results;
   for (TermId item : session.terms.children(terms[1])) {
     const TermId position = TRY(new_list(session, {push_int(session, static_cast<int64_t>(results.size()) + 1)}));
@@ -144,7 +144,7 @@ Outcome apply_map_at(ExecutionHost& host, SemanticOperator operation, Args opera
 Outcome apply_map_all(ExecutionHost& host, SemanticOperator operation, Args operands) {
   Session& session = host.session();
   const std::vector<TermId> terms = TRY(function_and_operands(host, operands));
-  const bool is_function = is_operator_value(session.terms, terms[0]) || function_binders(session.terms, terms[0]);
+  const bool is_function = is_operator_value(session.terms, terms[0]) || function_binders(session, terms[0]);
   // Only lists are entered, so the arguments of a call would be passed over.
   const auto is_call = [&](TermId part) { return session.terms.head(part) && !is_operator_value(session.terms, part); };
   if (!is_function || has_unknown_item(session, terms[1]) || TRY(search_parts(session, terms[1], is_call))) {

@@ -18,7 +18,7 @@ TEST(Functional, applies_functions_to_arguments_and_items) {
 
       {"Apply[Add[], {1, 2, 3}]", "6"},
       {"Apply[Function[{x, y}, Multiply[x, y]], {3, 4}]", "12"},
-      {"Apply[Function[x, x], {3, 4}]", "ApplyHead[Function[x, x], 3, 4]"},
+      {"Apply[Function[x, x], {3, 4}]", "3"},
       {"Apply[f[], g[1]]", "Apply[f[], g[1]]"},
 
       // All arguments at once, and names that an inner function binds are its own.
@@ -38,7 +38,7 @@ TEST(Functional, applies_functions_to_arguments_and_items) {
       {"MapThread[f[], {{}, {}}]", "{}"},
       {"MapThread[f[], {{1, 2}, {3}}]", "MapThread[f[], {{1, 2}, {3}}]"},
       {"MapThread[f[], {}]", "MapThread[f[], {}]"},
-      {"MapThread[Function[x, x], {{1}, {2}}]", "MapThread[Function[x, x], {{1}, {2}}]"},
+      {"MapThread[Function[x, x], {{1}, {2}}]", "{1}"},
 
       {"MapAt[Function[x, 0], {1, 2, 3}, 2]", "{1, 0, 3}"},
       {"MapAt[f[], {1, 2, 3}, 0]", "MapAt[f[], {1, 2, 3}, 0]"},
