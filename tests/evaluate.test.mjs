@@ -179,6 +179,8 @@ test("values as JSON", () => {
   session.bindJson("v", " [4, 0.25, null]\n");
   assert.equal(session.termToJson(session.invoke("Length", ["v"])), "3");
   assert.equal(session.termToJson(session.invoke("Part", ["v", "1"])), "4");
+  session.bindJson("p", "[4]");
+  assert.equal(session.invoke("Times", ["p", "p"]).toString(), "{16}");
   assert.throws(() => session.bindJson("v", "1 2"), { message: /^invalid harness json: / });
   assert.throws(() => session.bindJson("v", '[1, {"a": 2}]'), generic("json_object_not_supported_in_harness_contract"));
   assert.throws(() => session.termToJson(zun.expression("x", "mathematica")), generic("term_not_json_surface:symbol_atom"));

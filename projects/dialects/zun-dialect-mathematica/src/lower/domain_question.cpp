@@ -160,51 +160,43 @@ Request lower_matrix_operation(Lowering& in, const WolframForm& call) {
   return ask(*std::move(request));
 }
 
-// Whether two operands that go together item by item mean the same as matrices. A flat list goes with the rows of a
-// nested one, which a name may stand for, and a complex number with every entry.
-bool pair_as_matrices(const WolframForm& left, const WolframForm& right) {
-  if (is_vector_form(left) != is_vector_form(right)) return false;
-  return is_list_form(left) == is_list_form(right) || !form_scalar_complex(is_list_form(left) ? right : left);
-}
-
-// x*y is a product of numbers or of matrices: what the names stand for is only known when the request runs. It is also
-// an ordinary operation where its answer is used further, and for exact with machine numbers.
-template <MatrixOperation operation>
-Request lower_arithmetic(Lowering& in, const WolframForm& call) {
-  const auto items = call.items();
-  if (operation != Dot && !pair_as_matrices(items[0], items[1])) return std::nullopt;
-  auto request = matrix_operation(in, operation, items);
-  if (!request) return std::nullopt;
-  const auto is_name = [](const MatrixOperand& operand) { return std::holds_alternative<SymbolId>(operand.value); };
-  const auto is_machine = [&](const MatrixOperand& operand) {
-    return in.session.matrices().resolve_owning(std::get<MatrixRef>(operand.value))->is_machine();
-  };
-  const auto operands = request->used_operands();
-  const bool is_ordinary = std::ranges::any_of(operands, is_name) ||
-                           (operation != Dot && is_list_form(items[0]) &&
-                            (in.mode.is_used || is_machine(operands[0]) != is_machine(operands[1])));
-  return ask(*std::move(request), is_ordinary ? std::optional(in.term(call)) : std::nullopt);
-}
-
 Request ask_of_pair(Lowering& in, MatrixOperation operation, MatrixPair matrices) {
   const MatrixOperand left = store(in, std::move(matrices.left));
   return ask(LinearAlgebraRequest{.operation = operation, .operands = {left, store(in, std::move(matrices.right))}});
 }
 
-Request lower_power(Lowering& in, const WolframForm& call) {
-  if (auto request = lower_arithmetic<DotPower>(in, call)) return request;
-  if (in.mode.is_used && is_list_form(call.items()[0])) return std::nullopt;
-  auto matrix = matrix_from_form(call.items()[0]);
-  const auto exponent = matrix ? form_scalar_rational(call.items()[1]) : std::nullopt;
-  auto exponents = exponent ? broadcast_scalar_exponent_matrix(*matrix, *exponent) : std::nullopt;
-  if (!exponents) return std::nullopt;
-  return ask_of_pair(in, DotPower, {*std::move(matrix), *std::move(exponents)});
+// A complex number is a matrix of one entry. Lists and names are left to ordinary arithmetic, which keeps the levels of
+// a list.
+std::optional<MatrixValue> complex_number(const WolframForm& form) {
+  return is_list_form(form) ? std::nullopt : matrix_from_form(form);
 }
 
+template <MatrixOperation operation>
+Request lower_arithmetic(Lowering& in, const WolframForm& call) {
+  auto left = complex_number(call.items()[0]), right = complex_number(call.items()[1]);
+  if (!left || !right) return std::nullopt;
+  return ask_of_pair(in, operation, {*std::move(left), *std::move(right)});
+}
+
+Request lower_power(Lowering& in, const WolframForm& call) {
+  auto base = complex_number(call.items()[0]);
+  const auto exponent = base ? form_scalar_rational(call.items()[1]) : std::nullopt;
+  if (!exponent || exponent->is_negative()) return std::nullopt;
+  auto exponents = broadcast_scalar_exponent_matrix(*base, *exponent);
+  if (!exponents) return std::nullopt;
+  return ask_of_pair(in, DotPower, {*std::move(base), *std::move(exponents)});
+}
+
+// What the names stand for is only known when the request runs, so the product is also an ordinary operation.
 Request lower_dot(Lowering& in, const WolframForm& call) {
-  auto matrices = dot_matrices_from_forms(call.items()[0], call.items()[1]);
-  if (!matrices) return lower_arithmetic<Dot>(in, call);
-  return ask_of_pair(in, Dot, *std::move(matrices));
+  if (auto matrices = dot_matrices_from_forms(call.items()[0], call.items()[1])) {
+    return ask_of_pair(in, Dot, *std::move(matrices));
+  }
+  auto request = matrix_operation(in, Dot, call.items());
+  if (!request) return std::nullopt;
+  const auto is_name = [](const MatrixOperand& operand) { return std::holds_alternative<SymbolId>(operand.value); };
+  const bool is_ordinary = std::ranges::any_of(request->used_operands(), is_name);
+  return ask(*std::move(request), is_ordinary ? std::optional(in.term(call)) : std::nullopt);
 }
 
 Request lower_tensor_product(Lowering& in, const WolframForm& call) {

@@ -177,12 +177,13 @@ TEST(Request, Matrices) {
       {"Inverse[{{1, 2.5}}]", "Inverse[1x2 MachineReal 1 2.5]"},
       {"Inverse[{{1, I - I}}]", "Inverse[{{1, Subtract[i, i]}}]"},
       // What isn't known to be a matrix is handed over as a term, too.
-      {"w*h", "DotTimes[w, h | Multiply[w, h]]"},
-      {"I/y", "DotDivide[1x1 ComplexExact 0,1, y | Divide[i, y]]"},
       {"Dot[w, {{1, 2}}]", "Dot[w, 1x2 Rationals 1 2 | Dot[w, {{1, 2}}]]"},
-      {"x*2", "Multiply[x, 2]"},
-      {"{{1, 2}, {3, 4}}*{{1, 2}, {3, 4}}", "DotTimes[2x2 Rationals 1 2 3 4, 2x2 Rationals 1 2 3 4]"},
-      {"{{1, 2}, {3, 4}}^-2", "DotPower[2x2 Rationals 1 2 3 4, 2x2 Rationals -2 -2 -2 -2]"},
+      // Arithmetic item by item is no question about matrices, which would lose the levels of a list.
+      {"w*h", "Multiply[w, h]"},
+      {"I/y", "Divide[i, y]"},
+      {"{{1, 2}}*{{3, 4}}", "Multiply[{{1, 2}}, {{3, 4}}]"},
+      {"{{1, 2}, {3, 4}}^-2", "Power[{{1, 2}, {3, 4}}, -2]"},
+      {"(1 + I)/(2 - I)", "DotDivide[1x1 ComplexExact 1,1, 1x1 ComplexExact 2,-1]"},
       {"LinearSolve[m, {1, 2}]", "LinearSolve[m, 1x2 Rationals 1 2]"},
       {"Dot[{1, 2}, {3, 4}]", "Dot[1x2 Rationals 1 2, 2x1 Rationals 3 4]"},
       {"Dot[{1, 2}, {{1, 2}, {3, 4}}]", "Dot[1x2 Rationals 1 2, 2x2 Rationals 1 2 3 4]"},
