@@ -12,5 +12,6 @@ const long = time(`D[${sum(5000)}, x]`);
 print_ratio("derivative of a sum of 5,000 terms / the sum alone", long / time(sum(5000)), 10);
 print_ratio("derivative of a sum of 5,000 terms / of 500", long / time(`D[${sum(500)}, x]`), 16);
 print_ratio("derivative of a typed sum of 1,600 terms / of 200", time(`D[${typed_sum(1600)}, x]`) / time(`D[${typed_sum(200)}, x]`), 12);
+print_ratio("integral of a typed sum of 1,600 terms / of 200", time(`Integrate[${typed_sum(1600)}, x]`) / time(`Integrate[${typed_sum(200)}, x]`), 12);
 print_ratio("20th derivative of Exp[Sin[x] Cos[x]^2] / the 10th", derivative(20) / derivative(10), 12);
 print_ratio("series of Tan[x] to order 40 / to order 20", series(40) / series(20), 6);

@@ -30,8 +30,9 @@ test("d wants a name", () => {
   }
 });
 
+const typed_sum = (terms, summand, signs = "+") => Array.from({ length: terms }, (_, k) => (k ? signs[k % signs.length] : "") + summand(k + 1)).join("");
+
 test("a long typed sum has the derivative of its value", () => {
-  const typed = (terms, summand) => Array.from({ length: terms }, (_, k) => (k ? "+-+"[k % 3] : "") + summand(k + 1)).join("");
   const rows = [
     [32, (k) => `x^${k}`],
     [33, (k) => `x^${k}`],
@@ -40,9 +41,21 @@ test("a long typed sum has the derivative of its value", () => {
     [1600, (k) => `x^${k}*Sin[${k}*x]`],
   ];
   for (const [terms, summand] of rows) {
-    const sum = typed(terms, summand);
+    const sum = typed_sum(terms, summand, "+-+");
     assert.equal(zun.d(sum, "x", "mathematica").status, "Exact");
     assert.match(evaluate(`s = ${sum}; D[${sum}, x] - D[s, x]`).toString(), /^(0|{0, 0})$/, `${terms}: ${summand}`);
+  }
+});
+
+test("a long typed sum is the derivative of its integral", () => {
+  const rows = [
+    [33, (k) => (k % 2 ? `x^${k}` : "Sin[x]")],
+    [50, (k) => (k === 20 ? "{x, x^3}" : `x^${k % 7}`)],
+    [3000, (k) => `${k} x^${k}`],
+  ];
+  for (const [terms, summand] of rows) {
+    const sum = typed_sum(terms, summand);
+    assert.match(evaluate(`D[Integrate[${sum}, x], x] - (${sum})`).toString(), /^(0|{0, 0})$/, `${terms}: ${summand}`);
   }
 });
 

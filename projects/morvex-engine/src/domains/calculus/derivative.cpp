@@ -18,9 +18,6 @@ namespace {
 using morvex_types::ConditionKind;
 namespace kernel_number = morvex_numeric::kernel_number;
 
-// Shorter sums keep their form.
-constexpr size_t max_uncollected_summands = 32;
-
 // The imaginary unit, or a literal such as 1.5i that a dialect has no number for and keeps as a name.
 bool is_imaginary_literal(const Workspace& work, TermId term) {
   const std::string_view name = symbol_name(work.session(), term).value_or("");

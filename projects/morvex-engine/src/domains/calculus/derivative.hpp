@@ -14,6 +14,9 @@ struct ConditionalTerm {
   std::vector<morvex_types::Condition> conditions = {};
 };
 
+// Shorter sums keep their form, in a derivative and in an integral.
+constexpr size_t max_uncollected_summands = 32;
+
 // The rules. Each folds its own result; only a list and what stays open aren't folded. The named Sqrt and Abs stay.
 Result<TermId> differentiate_symbol(Workspace& work, TermId term, SymbolId variable);
 // Folded. Knows Sqrt and Abs at the top too, under a condition unless an assumption of that kind was made.

@@ -1,5 +1,6 @@
 #include "morvex-engine/src/domains/calculus/integral.hpp"
 
+#include <algorithm>
 #include <unordered_map>
 #include <vector>
 
@@ -35,7 +36,9 @@ class IntegralRules {
     if (work_.number_of(term) || terms.symbol(term)) return work_.times({term, x_});
     const Children parts = terms.children(term);
     if (terms.is_kind(term, morvex_ir::TermKind::Collection)) return work_.list(TRY(of_each(parts)));
-    if (work_.operands(term, SemanticOperator::Add)) return work_.fold(work_.add(TRY(of_each(parts))));
+    if (work_.operands(term, SemanticOperator::Add)) {
+      return work_.fold(work_.add(TRY(of_each(TRY(summands_of(term))))));
+    }
     if (const auto scaled = work_.split_numeric_factor(term)) {
       return work_.fold(work_.times({scaled->number, TRY(of(scaled->rest))}));
     }
@@ -53,6 +56,24 @@ class IntegralRules {
       return work_.fold(work_.negative(work_.apply(ElementaryFunction::Cos, {x_})));
     }
     return residual_integrate(work_, term, variable_);
+  }
+
+  // A typed sum is a chain of sums of two, each the left operand of the next. A long one is taken as one sum, since
+  // link by link all that stands to the left would be folded again each time.
+  Result<std::vector<TermId>> summands_of(TermId sum) const {
+    std::vector<TermId> summands;
+    TermId left = sum;
+    while (work_.operands(left, SemanticOperator::Add, 2) && !known_.contains(left)) {
+      const Children parts = work_.terms().children(left);
+      summands.push_back(parts[1]);
+      left = parts[0];
+    }
+    TRY(work_.spend(summands.size()));
+    summands.push_back(left);
+    std::ranges::reverse(summands);
+    if (summands.size() > max_uncollected_summands) return summands;
+    const Children own = work_.terms().children(sum);
+    return std::vector<TermId>(own.begin(), own.end());
   }
 
   Result<std::vector<TermId>> of_each(Children parts) {
