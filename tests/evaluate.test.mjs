@@ -121,7 +121,7 @@ test("derived handles name the result that they come from", () => {
   const simplified = value.simplify();
   assert.deepEqual([simplified.toString(), simplified.derivedFrom], ["2*x", 0]);
   assert.equal(value.evaluate().derivedFrom, null);
-  assert.equal(zun.expression("x + x", "mathematica").simplify().derivedFrom, null);
+  assert.equal(zun.expression("x + x", "mathematica").simplify().derivedFrom, 0);
 });
 
 test("what is made from a result is no surer than it", () => {
@@ -142,9 +142,10 @@ test("what is made from a result is no surer than it", () => {
   assert.deepEqual([one.toString(), one.status, one.coverage], ["1", "Exact", "Full"]);
 });
 
-test("a result and a parsed form are simplified as they stand", () => {
+test("a result is simplified as it stands, and a parsed form once it is evaluated", () => {
   assert.equal(zun.simplify("Factor[x^2 - 1]", "mathematica").toString(), "(-1 + x)*(1 + x)");
-  assert.equal(zun.expression("(x - 1) (x + 1)", "mathematica").simplify().toString(), "(x - 1)*(x + 1)");
+  assert.equal(zun.expression("(x - 1) (x + 1)", "mathematica").simplify().toString(), "-1 + x^2");
+  assert.equal(zun.expression("Factor[x^2 - 1]", "mathematica").simplify().toString(), "(-1 + x)*(1 + x)");
 });
 
 test("only a plot can be drawn", () => {
@@ -184,6 +185,25 @@ test("values as JSON", () => {
   assert.throws(() => session.bindJson("v", "1 2"), { message: /^invalid harness json: / });
   assert.throws(() => session.bindJson("v", '[1, {"a": 2}]'), generic("json_object_not_supported_in_harness_contract"));
   assert.throws(() => session.termToJson(zun.expression("x", "mathematica")), generic("term_not_json_surface:symbol_atom"));
+});
+
+test("only what is read as a name gets a value", () => {
+  const rows = [
+    ["mathematica", ["I", "E", "Pi", "unit price", "total_cost", "x ", "", "f[x]"], ["u", "Plus"]],
+    ["matlab", ["unit price", "end", "3i"], ["I", "E", "pi", "total_cost"]],
+    ["sm", [], ["I", "unit price"]],
+  ];
+  for (const [dialect, refused, taken] of rows) {
+    const session = new zun.HostSession(dialect);
+    for (const name of refused) {
+      assert.throws(() => session.bindJson(name, "2"), generic(`the name can't have a value: ${name}`), dialect);
+    }
+    for (const name of taken) session.bindJson(name, "2");
+    if (dialect === "matlab") assert.equal(session.invoke("sum", [`[${taken}]`]).toString(), "8");
+  }
+  const session = new zun.HostSession("mathematica");
+  session.bindJson("R", "10");
+  assert.equal(session.invoke("(#^2 &)", ["R"]).toString(), "100");
 });
 
 test("a number from JSON is the number that is typed", () => {

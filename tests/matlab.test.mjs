@@ -5,6 +5,7 @@ import { execFile } from "node:child_process";
 import { test } from "node:test";
 import { promisify } from "node:util";
 import zun from "../index.js";
+import { plot_outline } from "./plot_outline.mjs";
 import { below, seed } from "./random.mjs";
 
 const evaluate = (source, options) => zun.evaluate(source, "matlab", options);
@@ -84,8 +85,10 @@ test("a plot is that of the Wolfram language", () => {
   }
   assert.throws(() => zun.plotSvg("plot(x, x, 1, 0)", "matlab"), { message: /^MORVEX_SAMPLING_DOMAIN_INVALID/ });
   assert.throws(() => zun.plotSvg("plot(y, x, 0, 1)", "matlab"), { message: "KESTIL_EMPTY_DATA" });
-  // No flat line, which the derivative of each sample's number would be.
-  assert.throws(() => zun.plotSvg("plot(diff(x^3, x), x, -1, 1)", "matlab"), { message: "KESTIL_EMPTY_DATA" });
+  // The derivative is known before the first sample, but whatever asks nothing keeps its gaps.
+  const slope = zun.plotSvg("Plot[x*D[x^3, x], {x, -1, 1}]", "mathematica");
+  assert.equal(zun.plotSvg("plot(x*diff(x^3, x), x, -1, 1)", "matlab"), slope);
+  assert.match(plot_outline(zun.plotSvg("plot(x^0.5*x^0.5, x, -1, 1)", "matlab")), /^64: /);
 });
 
 test("a session keeps functions and variables", () => {

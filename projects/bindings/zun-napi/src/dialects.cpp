@@ -3,7 +3,9 @@
 #include <utility>
 
 #include "base/src/try.hpp"
+#include "dialects/zun-dialect-mathematica/src/lower.hpp"
 #include "dialects/zun-dialect-mathematica/src/parse.hpp"
+#include "dialects/zun-dialect-matlab/src/lower/names.hpp"
 #include "dialects/zun-dialect-matlab/src/parse.hpp"
 
 namespace zun_napi {
@@ -32,6 +34,13 @@ session::Outcome<HeldForm> parse_held(std::string_view source, Dialect dialect) 
       break;
   }
   return zun_types::refusal("simple-math dialect is off the current delivery route");
+}
+
+bool is_name(std::string_view text, Dialect dialect) {
+  if (dialect == Dialect::SimpleMath) return true;
+  const auto is_that_name = [&](const auto& form) { return is_name(form) && form.is_symbol(text); };
+  const auto form = parse_held(text, dialect);
+  return form && std::visit(is_that_name, *form);
 }
 
 session::Outcome<zun_types::EvalOutcome> evaluate_source(session::Session& session, std::string_view source,

@@ -33,6 +33,8 @@ using HeldForm = std::variant<zun_dialect_matlab::MatlabForm, zun_dialect_mathem
 
 session::Outcome<Dialect> dialect_from_str(const std::optional<std::string>& name);
 session::Outcome<HeldForm> parse_held(std::string_view source, Dialect dialect);
+// Whether the text is a name that can have a value in this dialect. Where no text is read, any is one.
+bool is_name(std::string_view text, Dialect dialect);
 session::Outcome<zun_types::EvalOutcome> evaluate_source(session::Session& session, std::string_view source,
                                                          Dialect dialect);
 

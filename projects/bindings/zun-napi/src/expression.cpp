@@ -7,7 +7,6 @@
 #include "dialects/zun-dialect-mathematica/src/plot.hpp"
 #include "dialects/zun-dialect-mathematica/src/render.hpp"
 #include "dialects/zun-dialect-matlab/src/lower.hpp"
-#include "dialects/zun-dialect-matlab/src/lower/names.hpp"
 #include "dialects/zun-dialect-matlab/src/plot.hpp"
 #include "dialects/zun-dialect-matlab/src/render.hpp"
 
@@ -85,9 +84,7 @@ std::vector<std::string> Expression::diagnostics() const {
 
 Outcome<Expression> Expression::d(const std::string& variable) const {
   // Any other text would become a name that occurs nowhere, and the derivative 0.
-  const auto is_that_name = [&](const auto& held) { return is_name(held) && held.is_symbol(variable); };
-  const Outcome<HeldForm> read = parse_held(variable, dialect_);
-  if (!read || !std::visit(is_that_name, *read)) return zun_types::refusal("the variable is no name");
+  if (!is_name(variable, dialect_)) return zun_types::refusal("the variable is no name");
 
   const DialectMode mode(*session_, dialect_);
   if (const auto* matlab = form<MatlabForm>()) return derive(session_->differentiate_matlab_form(*matlab, variable));
@@ -115,7 +112,9 @@ Outcome<Expression> Expression::evaluate(const EvaluateOptions& options) const {
 Outcome<Expression> Expression::simplify() const {
   const DialectMode mode(*session_, dialect_);
   if (const auto* matlab = form<MatlabForm>()) return derive(session_->simplify_matlab_form(*matlab));
-  if (const auto* wolfram = form<WolframForm>()) return derive(session_->simplify_wolfram_form(*wolfram));
+  if (const auto* wolfram = form<WolframForm>()) {
+    return from_outcome(session_, dialect_, TRY(session_->evaluate_wolfram_form(*wolfram)), true);
+  }
   return from_outcome(session_, dialect_, *outcome(), true);
 }
 

@@ -51,6 +51,8 @@ Outcome<Expression> HostSession::invoke(const std::string& name, const std::vect
 Outcome<void> HostSession::bind_json(const std::string& name, const std::string& text) const {
   using morvex_engine::SessionCommand;
   using morvex_engine::command::Define;
+  // Whatever reads the name would compute without the value.
+  if (!is_name(name, dialect_)) return zun_types::refusal("the name can't have a value: " + name);
   const auto value = json::read(text);
   if (!value) return zun_types::refusal("invalid harness json: " + value.error());
   morvex_engine::Session& engine = session_->engine();

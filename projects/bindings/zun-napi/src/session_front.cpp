@@ -102,10 +102,6 @@ Outcome<EvalOutcome> Session::simplify_result(ResultId result) {
   return outcome;
 }
 
-Outcome<EvalOutcome> Session::simplify_wolfram_form(const WolframForm& form) {
-  return evaluate_wolfram_form(WolframForm::call("Simplify", {WolframForm::call("Unevaluated", {form})}));
-}
-
 Outcome<EvalOutcome> Session::simplify_matlab_form(const MatlabForm& form) {
   return evaluate_matlab_form(MatlabForm::call("Simplify", {zun_dialect_matlab::as_argument(form)}));
 }

@@ -65,10 +65,9 @@ class Session {
   Outcome<EvalOutcome> evaluate_matlab_form(const MatlabForm& form);
 
   // The new result of the two `_result` operations is recorded as derived from the old one; nothing else is linked.
-  // A term and a Wolfram form are simplified as they stand: evaluating would multiply out what was factored.
+  // A term is simplified as it stands: evaluating would multiply out what was factored.
   Outcome<EvalOutcome> simplify_outcome(TermId term);
   Outcome<EvalOutcome> simplify_result(ResultId result);
-  Outcome<EvalOutcome> simplify_wolfram_form(const WolframForm& form);
   Outcome<EvalOutcome> simplify_matlab_form(const MatlabForm& form);
   Outcome<EvalOutcome> differentiate_result(ResultId result, std::string_view variable);
   Outcome<EvalOutcome> differentiate_wolfram_form(const WolframForm& form, std::string_view variable);

@@ -5,7 +5,6 @@
 #include <array>
 #include <thread>
 
-#include "dialects/zun-dialect-mathematica/src/parse.hpp"
 #include "dialects/zun-dialect-matlab/src/form.hpp"
 #include "morvex-engine/src/runtime/values/arena.hpp"
 
@@ -92,8 +91,6 @@ TEST(Session, LinksOnlyWhatComesFromAResult) {
   EXPECT_EQ(session.derived_from(sum.result), std::nullopt);
   const TermId term = session.try_project_symbolic(sum.result).value();
   EXPECT_EQ(session.derived_from(session.simplify_outcome(term).value().result), std::nullopt);
-  const auto form = zun_dialect_mathematica::parse_mathematica("x + x").value();
-  EXPECT_EQ(session.derived_from(session.simplify_wolfram_form(form).value().result), std::nullopt);
 }
 
 // Sessions of different threads share nothing that can be written; the thread sanitizer watches.

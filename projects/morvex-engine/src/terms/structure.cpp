@@ -63,7 +63,13 @@ Maybe<TermId> thread_over_lists(Session& session, TermId left, TermId right, con
                                 const Combine& lengths) {
   if (session.matrix_surface_mode && is_list(session, left) && is_list(session, right)) {
     const auto a = ArrayView::of(session, left), b = ArrayView::of(session, right);
-    if (!a || !b || a->shape() != b->shape()) return lengths(left, right);
+    if (!a || !b) return lengths(left, right);
+    // A side of 1 could be repeated, which isn't done here. Any other difference is an error.
+    const auto fit = [](uint64_t x, uint64_t y) { return x == y || x == 1 || y == 1; };
+    if (!fit(a->rows(), b->rows()) || !fit(a->cols(), b->cols())) {
+      TRY(linear_algebra::MatrixShape::hadamard(a->shape(), b->shape()));
+    }
+    if (a->shape() != b->shape()) return lengths(left, right);
   }
   return Threading(session, items, lengths).combine(left, right);
 }
@@ -77,10 +83,10 @@ Maybe<TermId> elementwise_zip(Session& session, SemanticOperator operation, Term
       [](TermId, TermId) { return std::nullopt; });
 }
 
-std::optional<TermId> elementwise_logical_zip(Session& session, SemanticOperator operation, TermId left, TermId right) {
+Maybe<TermId> elementwise_logical_zip(Session& session, SemanticOperator operation, TermId left, TermId right) {
   const bool both = operation == SemanticOperator::ElementwiseAnd;
   if (!both && operation != SemanticOperator::ElementwiseOr) return std::nullopt;
-  const auto result = thread_over_lists(
+  return thread_over_lists(
       session, left, right,
       [&](TermId x, TermId y) -> Maybe<TermId> {
         const auto a = truth_value(session.terms, x), b = truth_value(session.terms, y);
@@ -88,7 +94,6 @@ std::optional<TermId> elementwise_logical_zip(Session& session, SemanticOperator
         return push_bool(session, both ? *a && *b : *a || *b);
       },
       [](TermId, TermId) { return std::nullopt; });
-  return result.value_or(std::nullopt);
 }
 
 std::optional<bool> truth_value(const TermStore& terms, TermId term) {

@@ -177,11 +177,24 @@ bool is_partial(const LinearAlgebraValue& value) {
          lacks(std::get_if<linear_algebra::MachineSolveOutcome>(&value.payload));
 }
 
+// Whether operands of other sizes are an error. Many other operations mean something for them, such as a quotient the
+// best approximation, even if it isn't computed here.
+bool needs_fitting_sizes(const Session& session, MatrixOperation operation) {
+  using enum MatrixOperation;
+  return session.matrix_surface_mode &&
+         (operation == MatMul || operation == Det || operation == Inverse || operation == Eigenvalues);
+}
+
 }  // namespace
 
 Maybe<LinearAlgebraValue> answer_about_matrices(Session& session, const LinearAlgebraRequest& request) {
-  auto answer = unless_refused(execute_linear_algebra_with_bindings(
-      request, session.matrices(), linear_algebra::matrix_lookup(session), session.meter()));
+  auto result = execute_linear_algebra_with_bindings(request, session.matrices(),
+                                                     linear_algebra::matrix_lookup(session), session.meter());
+  if (!result && result.error().code() == DiagnosticCode::ShapeMismatch &&
+      needs_fitting_sizes(session, request.operation)) {
+    return std::move(result).error();
+  }
+  auto answer = unless_refused(std::move(result));
   if (session.meter().gone()) return budget_exceeded();
   // 0/0 is no answer.
   if (answer && answer->matrix() && !all_machine_entries(answer->matrix()->value, [](double x) { return x == x; })) {

@@ -72,7 +72,7 @@ TEST(Compare, threads_operations_over_lists) {
   EXPECT_EQ(zipped(arithmetic, SemanticOperator::Multiply, "{1, {2, x}}", "{3, 4}"), "{3, {8, Multiply[4, x]}}");
   EXPECT_EQ(zipped(arithmetic, SemanticOperator::Power, "{1, 2}", "3"), "{1, 8}");
   EXPECT_EQ(zipped(arithmetic, SemanticOperator::Multiply, "{{1, 2}, 1}", "{{1, 2, 3}, 1}"), "none");
-  const auto logical = [](auto&&... arguments) { return elementwise_logical_zip(arguments...); };
+  const auto logical = [](auto&&... arguments) { return elementwise_logical_zip(arguments...).value(); };
   EXPECT_EQ(zipped(logical, SemanticOperator::ElementwiseOr, "{True, False}", "{0, False}"), "{True, False}");
   EXPECT_EQ(zipped(logical, SemanticOperator::ElementwiseAnd, "{True, x}", "{True, True}"), "none");
 

@@ -78,6 +78,8 @@ Result<MatrixValue> eigenvalues_exact(const MatrixValue& matrix) {
     Symmetric2x2 symmetric = TRY(Symmetric2x2::of(matrix));
     values.push_back(std::move(symmetric.larger));
     values.push_back(std::move(symmetric.smaller));
+  } else if (matrix.rows() != matrix.cols()) {
+    return refusal(ShapeMismatch, "eigen_requires_square");
   } else {
     return refusal(UnsupportedOperation, "eigen_exact_supported_cases_only");
   }
