@@ -1,5 +1,7 @@
-// A second way to the answers of random small questions: one of their parts stands behind a name. TEST_SEED repeats a run.
+// A second way to the answers of small questions: one of their parts, or the function itself, stands behind a name.
+// TEST_SEED repeats a run.
 import assert from "node:assert/strict";
+import { readFileSync } from "node:fs";
 import { test } from "node:test";
 import zun from "../index.js";
 import { below, pick, seed } from "./random.mjs";
@@ -70,4 +72,35 @@ test("a question has the same value with a part of it behind a name", (t) => {
       assert.ok(compared > 0 || kind === "derivative of a sum", `TEST_SEED=${seed}: no ${kind} answers through ${way}`);
     }
   }
+});
+
+// Nothing for a refusal and for a call that stayed.
+function full_answer(source) {
+  try {
+    const answer = zun.evaluate(source, "mathematica");
+    return answer.coverage === "Full" ? answer.toString() : undefined;
+  } catch (error) {
+    assert.match(error.message, /cause=/);
+  }
+}
+
+test("an operator has the same value through a parameter", () => {
+  const names_in = (path, name) => {
+    const source = readFileSync(new URL(`../projects/${path}`, import.meta.url), "utf8");
+    return [...source.matchAll(name)].map(([, found]) => found);
+  };
+  const labels = names_in("morvex-ir/src/operator/semantic.hpp", /\bX\((\w+), \d/g);
+  const typed_names = names_in("dialects/zun-dialect-mathematica/src/surface.cpp", /"(\w+)"/g);
+  const operators = new Set([...labels, ...typed_names]);
+  const operands = ["16", "-1/2", "7, 2", "{3, 1, 2}", "{{1, 2}, {3, 4}}", "{3, 1, 2}, 2", "{1, 2}, {2, 3}", "True", "Sqrt, {4, 9}"];
+  const answering = new Set();
+  for (const name of operators) {
+    for (const list of operands) {
+      const named = full_answer(`call[g_] := g[${list}]; r = call[${name}]; r`);
+      if (named === undefined) continue;
+      assert.equal(named, full_answer(`r = ${name}[${list}]; r`), `${name}[${list}]`);
+      answering.add(name);
+    }
+  }
+  assert.ok(answering.size > operators.size / 2, `only ${[...answering]} answered`);
 });

@@ -62,9 +62,13 @@ bool is_operator_value(const TermStore& terms, TermId function) {
 }
 
 TermId function_by_name(Session& session, TermId function) {
-  const auto name = session.terms.symbol(function);
-  const auto head = name ? session.extensions.find(session.terms.symbols.name(*name)) : std::nullopt;
-  return head ? session.terms.push_application(*head, {}) : function;
+  const auto symbol = session.terms.symbol(function);
+  if (!symbol) return function;
+  const std::string_view name = session.terms.symbols.name(*symbol);
+  if (const auto known = session.operator_by_name ? session.operator_by_name(name) : std::nullopt) {
+    return session.terms.push_application(*known, {});
+  }
+  return session.terms.push_application(session.extensions.intern(name), {});
 }
 
 Maybe<TermId> try_apply_callable(Session& session, TermId function, Terms arguments) {

@@ -16,7 +16,7 @@ std::optional<std::vector<SymbolId>> function_binders(const Session& session, Te
 // A pure function ignores the arguments beyond its parameters. In the matrix-surface mode there mustn't be any.
 bool takes_arguments(const Session& session, const std::vector<SymbolId>& parameters, size_t arguments);
 bool is_operator_value(const TermStore& terms, TermId function);
-// The name of a user's function, handed over as an argument, becomes its operator value. Any other term stays.
+// A name, handed over as a function, becomes the operator value that a call of it has. Any other term stays.
 TermId function_by_name(Session& session, TermId function);
 
 // Calls a pure function, or an operator value with one argument, and evaluates the call. None for any other term and

@@ -10,6 +10,7 @@
 #include "dialects/zun-dialect-mathematica/src/lower/lowering.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower/matrix.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower/operands.hpp"
+#include "dialects/zun-dialect-mathematica/src/surface.hpp"
 #include "morvex-engine/src/api/request/plans.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/runtime/values/arena.hpp"
@@ -400,6 +401,11 @@ const std::unordered_map<std::string_view, FormRule>& statements() {
   return request;
 }
 
+// Extract and Total are operators for some arguments only, and a call of them finds that out.
+std::optional<SemanticOperator> operator_by_name(std::string_view name) {
+  return name == "Extract" || name == "Total" ? std::nullopt : surface_to_semantic(name);
+}
+
 }  // namespace
 
 std::vector<std::string_view> request_heads() {
@@ -431,6 +437,7 @@ std::optional<SymbolId> Lowering::symbol(const WolframForm& form) {
 }
 
 MorvexRequest lower_request(Session& session, const WolframForm& form) {
+  session.operator_by_name = operator_by_name;
   return Lowering{.session = session, .nothing_to_clear = text_without_matches(session, form)}.request(form);
 }
 

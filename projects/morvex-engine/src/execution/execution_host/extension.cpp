@@ -42,6 +42,15 @@ bool may_match(Session& session, const TermPattern& rule, Terms arguments) {
   return true;
 }
 
+// The operator that a head stands for with these arguments. With others it isn't one, and stays.
+std::optional<SemanticOperator> operator_for(const Session& session, ExtensionOperatorId head, Terms arguments) {
+  const auto name = session.extensions.name(head);
+  if (name == "Extract" && arguments.size() == 2 && session.terms.number(arguments[1]))
+    return SemanticOperator::Extract;
+  if (name == "Total" && arguments.size() == 1 && !session.matrix_surface_mode) return SemanticOperator::Sum;
+  return std::nullopt;
+}
+
 // The call of a name's current value, as for a parameter. None where there is no other function to call.
 Maybe<HostOutcome> call_value(ExecutionHost& host, SymbolId name, Terms arguments) {
   const Session& session = host.session();
@@ -103,10 +112,13 @@ Outcome ExecutionHost::call_function(ExtensionOperatorId function, Terms argumen
     if (bindings) return answer(TRY(re_eval_term(session_, substitute_binds(session_, rule.replacement, *bindings))));
   }
   if (const auto known = TRY(apply_matrix_head(*this, function, arguments))) return *known;
-  // Extract by a whole number is the operator. By a list it isn't, and stays under this head.
-  if (arguments.size() == 2 && session_.terms.number(arguments[1]) && session_.extensions.name(function) == "Extract") {
-    const SlotValue operands[] = {SlotValue::term(arguments[0]), SlotValue::term(arguments[1])};
-    return apply_semantic(SemanticOperator(SemanticOperator::Extract).discriminant(), operands);
+  if (const auto operation = operator_for(session_, function, arguments)) {
+    std::vector<SlotValue> operands;
+    for (TermId argument : arguments) operands.push_back(SlotValue::term(argument));
+    return apply_semantic(operation->discriminant(), operands);
+  }
+  if (!session_.matrix_surface_mode && session_.extensions.name(function) == "List") {
+    return answer(TRY(new_list(session_, arguments)));
   }
   if (const auto name = head_to_read(session_, function)) {
     if (const auto called = TRY(call_value(*this, *name, arguments))) return *called;

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "base/src/stack_guard.hpp"
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/execution/execution_host/dispatch_functions.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
@@ -58,7 +59,11 @@ Outcome apply_apply_head(ExecutionHost& host, SemanticOperator operation, Args o
   const std::vector<TermId> terms = TRY(host.slots_as_terms(operands));
   const Terms arguments = Terms(terms).subspan(1);
   if (const TermId function = function_by_name(session, terms[0]); function != terms[0]) {
-    return answer(TRY(re_eval_term(session, rebuild_application(session, function, arguments))));
+    // The arguments are values. To evaluate them again with the call would make a loop that adds to a list quadratic.
+    if (StackGuard::low()) return too_deep();
+    const auto head = *session.terms.head(function);
+    return head.semantic() ? host.apply_semantic(head.semantic()->discriminant(), operands.subspan(1))
+                           : host.apply_extension(head.extension()->value, operands.subspan(1));
   }
   return answer(TRY(evaluate_apply_head_terms(session, terms[0], arguments)));
 }

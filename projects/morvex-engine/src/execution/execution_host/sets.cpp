@@ -13,6 +13,7 @@
 #include "morvex-engine/src/execution/execution_host/term_paths.hpp"
 #include "morvex-engine/src/prices.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
+#include "morvex-engine/src/terms/apply.hpp"
 #include "morvex-engine/src/terms/compare.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
@@ -116,8 +117,9 @@ Outcome apply_search(ExecutionHost& host, SemanticOperator operation, Args slots
 
 Outcome apply_select(ExecutionHost& host, SemanticOperator operation, Args slots) {
   return on_terms(host, operation, slots, [](Session& session, Terms operands) -> Maybe<TermId> {
-    const bool even = session.terms.is_application(operands[1], SemanticOperator::EvenQ) &&
-                      session.terms.children(operands[1]).empty();
+    const TermId test = function_by_name(session, operands[1]);
+    const bool even =
+        session.terms.is_application(test, SemanticOperator::EvenQ) && session.terms.children(test).empty();
     const auto values = even ? TRY(integer_items(session, operands[0])) : std::nullopt;
     if (!values) return std::nullopt;
     const Terms items = session.terms.children(operands[0]);

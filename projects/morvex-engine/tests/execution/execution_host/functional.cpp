@@ -48,7 +48,7 @@ TEST(Functional, applies_functions_to_arguments_and_items) {
       {"MapAll[Function[x, g[x]], {1, {2}}]", "g[{g[1], g[{g[2]}]}]"},
       {"MapAll[Add[], {1}]", "Add[{Add[1]}]"},  // built, not evaluated
       {"MapAll[Function[{x, y}, x], {1}]", "! map_all_func_unsupported"},
-      {"MapAll[x, {1}]", "MapAll[x, {1}]"},
+      {"MapAll[x, {1}]", "x[{x[1]}]"},
   };
   for (const auto& [text, answer] : rows) {
     Session session;
