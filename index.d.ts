@@ -40,7 +40,7 @@ export class Expression {
   simplify(): Expression;
   /** The derivative. The variable must be a name. */
   d(variable: string): Expression;
-  /** Parsed forms are compared as they were typed, results by their values. */
+  /** Parsed forms are compared as they were typed, results as they stand: 1.0 isn't 1, nor `a + b` `b + a`. */
   isEqual(other: Expression): boolean;
   /** The picture of a plot call, as an SVG document. */
   plotSvg(): string;
