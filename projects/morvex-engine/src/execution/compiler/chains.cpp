@@ -44,4 +44,26 @@ bool collect_mixed_compare_chain(const morvex_ir::TermStore& terms, TermId term,
   return collect(terms, term, is_order, operands, &operators);
 }
 
+bool collect_joined_compare_chain(const morvex_ir::TermStore& terms, TermId term, std::vector<TermId>& operands,
+                                  std::vector<SemanticOperator>& operators) {
+  const auto comparisons = terms.children(term);
+  const auto is_comparison = [&](TermId comparison) {
+    const auto head = terms.head(comparison);
+    const auto operation = head ? head->semantic() : std::nullopt;
+    return operation && (is_order(*operation) || *operation == SemanticOperator::Equal) &&
+           terms.children(comparison).size() == 2;
+  };
+  const auto are_apart = [&](TermId left, TermId right) { return terms.children(left)[1] != terms.children(right)[0]; };
+  if (comparisons.size() < 2 || !std::ranges::all_of(comparisons, is_comparison) ||
+      std::ranges::adjacent_find(comparisons, are_apart) != comparisons.end()) {
+    return false;
+  }
+  operands.push_back(terms.children(comparisons[0])[0]);
+  for (TermId comparison : comparisons) {
+    operands.push_back(terms.children(comparison)[1]);
+    operators.push_back(*terms.head(comparison)->semantic());
+  }
+  return true;
+}
+
 }  // namespace morvex_engine::execution::compiler

@@ -19,4 +19,8 @@ bool collect_compare_chain_args(const morvex_ir::TermStore& terms, SemanticOpera
 bool collect_mixed_compare_chain(const morvex_ir::TermStore& terms, TermId term, std::vector<TermId>& operands,
                                  std::vector<SemanticOperator>& operators);
 
+// A chain with == in it arrives as And[Less[a, b], Equal[b, c]].
+bool collect_joined_compare_chain(const morvex_ir::TermStore& terms, TermId term, std::vector<TermId>& operands,
+                                  std::vector<SemanticOperator>& operators);
+
 }  // namespace morvex_engine::execution::compiler

@@ -140,8 +140,9 @@ size_t unfolded_size(const Session& session, TermId root) {
 struct RequestLowering::Frame {
   TermId term;
   Children arguments;
-  std::vector<TermId> chain = {};  // what `arguments` points at, for a comparison chain
-  size_t first_value = 0;          // its finished arguments, on the common stack
+  std::vector<TermId> chain = {};                  // what `arguments` points at, for a comparison chain
+  std::vector<SemanticOperator> comparisons = {};  // between its neighbours, when they differ
+  size_t first_value = 0;                          // its finished arguments, on the common stack
   size_t next = 0;
   std::optional<TermId> iterator_of = {};     // the Sum or Product that binds the first item
   const EmbeddedRequest* embedded = nullptr;  // whose names the arguments stand for
@@ -164,22 +165,21 @@ struct RequestLowering::Frame {
 
 RequestLowering::Frame RequestLowering::open_application(TermId term, SemanticOperator head) {
   Frame frame{.term = term, .arguments = terms_.children(term)};
-  if (head != Less && head != Greater && head != LessEqual && head != GreaterEqual) return frame;
   if (session_.matrix_surface_mode) return frame;  // there 5 > 4 > 3 compares the answer of 5 > 4 with 3
+  if (head == And) {
+    if (collect_joined_compare_chain(terms_, term, frame.chain, frame.comparisons)) frame.arguments = frame.chain;
+    return frame;
+  }
+  if (head != Less && head != Greater && head != LessEqual && head != GreaterEqual) return frame;
 
-  std::vector<SemanticOperator> operators;
-  if (collect_mixed_compare_chain(terms_, term, frame.chain, operators) &&
-      !std::ranges::all_of(operators, [&](SemanticOperator other) { return other == operators[0]; })) {
-    std::vector<TermId> comparisons;
-    for (size_t at = 0; at < operators.size(); ++at) {
-      comparisons.push_back(session_.terms.push_application(operators[at], {frame.chain[at], frame.chain[at + 1]}));
-    }
-    frame.chain.clear();
-    frame.term = session_.terms.push_application(And, comparisons);
-    frame.arguments = terms_.children(frame.term);
+  const auto differs = [&](SemanticOperator comparison) { return comparison != head; };
+  if (collect_mixed_compare_chain(terms_, term, frame.chain, frame.comparisons) &&
+      std::ranges::any_of(frame.comparisons, differs)) {
+    frame.arguments = frame.chain;
     return frame;
   }
   frame.chain.clear();
+  frame.comparisons.clear();
   if (collect_compare_chain_args(terms_, head, term, frame.chain)) frame.arguments = frame.chain;
   return frame;
 }
@@ -366,6 +366,13 @@ SsaValueId RequestLowering::apply(Code& code, SemanticOperator head, Values argu
 SsaValueId RequestLowering::close(Code& code, const Frame& frame, Values values) {
   const auto head = terms_.head(frame.term);
   if (!head) return construct(code, terms_.node(frame.term).collection(), values);
+  if (!frame.comparisons.empty()) {  // each operand is computed once, also one between two others
+    std::vector<SsaValueId> results;
+    for (size_t at = 0; at < frame.comparisons.size(); ++at) {
+      results.push_back(apply(code, frame.comparisons[at], values.subspan(at, 2)));
+    }
+    return apply(code, And, results);
+  }
   if (const auto semantic = head->semantic()) return apply(code, *semantic, values);
   std::optional<SsaValueId> list;
   if (frame.embedded && values.size() > max_run)
