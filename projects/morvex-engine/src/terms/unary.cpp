@@ -159,24 +159,44 @@ std::optional<std::vector<TermId>> flatten_collections(const TermStore& terms, T
   return leaves;
 }
 
+std::optional<std::string_view> head_of_number(const NumericValue& number) {
+  switch (number.kind()) {
+    case NumericKind::Integer:
+      return "Integer";
+    case NumericKind::Rational:
+      return "Rational";
+    case NumericKind::Real:
+      return "Real";
+    case NumericKind::Complex:
+      return "Complex";
+    default:
+      return std::nullopt;
+  }
+}
+
 Maybe<TermId> head_of(Session& session, TermId operand) {
   const TermStore& terms = session.terms;
   if (!terms.contains(operand) || is_unknown_list(session, operand)) return std::nullopt;
+  // 3 + 4*I is one number, though it is kept as a sum.
+  const auto exact = term_scalar_complex_session(session, operand);
+  if (exact && !exact->im.is_zero()) return push_symbol_name(session, "Complex");
   switch (terms.node(operand).kind()) {
-    case TermKind::Number:
-      if (!terms.number(operand)->as_exact_integer()) return std::nullopt;
-      return push_symbol_name(session, "Integer");
+    case TermKind::Number: {
+      const auto head = head_of_number(*terms.number(operand));
+      return head ? std::optional(push_symbol_name(session, *head)) : std::nullopt;
+    }
     case TermKind::String:
       return push_symbol_name(session, "String");
+    case TermKind::Constant:
+      return push_symbol_name(session,
+                              terms.node(operand).constant() == Constant::Infinity ? "DirectedInfinity" : "Symbol");
     case TermKind::Symbol:
     case TermKind::Boolean:
+    case TermKind::Null:
       return push_symbol_name(session, "Symbol");
     case TermKind::Collection:
     case TermKind::Application:
       return head_term(session, operand);
-    case TermKind::Null:
-    case TermKind::Constant:
-      break;
   }
   return std::nullopt;
 }

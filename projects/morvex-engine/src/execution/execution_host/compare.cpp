@@ -49,9 +49,12 @@ Result<TermId> compared_operand(ExecutionHost& host, SlotValue slot) {
 }
 
 // Whether two terms that look different only do so where one wasn't evaluated. With a name in them they count as they
-// look, or TrueQ[x > 0 && y > 0] wouldn't decide.
+// look, or TrueQ[x > 0 && y > 0] wouldn't decide. But a head is itself a name, which is found out by comparing.
 bool is_open_pair(Session& session, TermId left, TermId right) {
-  if (session.matrix_surface_mode || has_name(session, left) || has_name(session, right)) return false;
+  if (session.matrix_surface_mode) return false;
+  const auto is_head = [&](TermId term) { return session.terms.is_application(term, SemanticOperator::Head); };
+  if (is_head(left) || is_head(right)) return true;
+  if (has_name(session, left) || has_name(session, right)) return false;
   if (!has_unknown_part(session, left) && !has_unknown_part(session, right)) return false;
   return may_be_same(session, sorted_form(session, left), sorted_form(session, right));
 }

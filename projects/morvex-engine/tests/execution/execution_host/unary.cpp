@@ -69,7 +69,7 @@ TEST(Unary, computes_on_numbers_and_takes_lists_apart) {
       {"Flatten[{{1, 2}, {3, 4}}]", "{1, 2, 3, 4}"},
       {"Flatten[x]", "Flatten[x]"},
       {"Head[3]", "Integer"},
-      {"Head[1/2]", "Head[1/2]"},
+      {"Head[1/2]", "Rational"},
       {"Head[True]", "Symbol"},
       {"Head[Sin[x]]", "Sin"},
       {"Variables[f[y, x, Multiply[2, x], Pi]]", "Variables[f[y, x, Multiply[2, x], Pi]]"},
