@@ -44,7 +44,7 @@ TEST(Surface, NamesThatDifferFromTheLabel) {
     EXPECT_FALSE(surface_to_semantic(name)) << name;
 }
 
-// 142 names reach 137 operators; the other 24 only come out of evaluation.
+// 138 names reach 134 operators; the others only come out of evaluation.
 TEST(Surface, TypedOperators) {
   std::set<uint32_t> reached;
   for (uint32_t code = 0; code < 300; ++code) {
@@ -53,7 +53,7 @@ TEST(Surface, TypedOperators) {
     EXPECT_FALSE(semantic_to_surface(*semantic).empty());
     if (const auto back = surface_to_semantic(semantic_to_surface(*semantic))) reached.insert(back->discriminant());
   }
-  EXPECT_EQ(reached.size(), 135u);  // SameQ and UnsameQ print otherwise
+  EXPECT_EQ(reached.size(), 131u);  // SameQ and UnsameQ print otherwise
 }
 
 }  // namespace

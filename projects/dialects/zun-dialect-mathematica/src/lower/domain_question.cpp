@@ -238,7 +238,6 @@ constexpr std::pair<std::string_view, QuestionRule> matrix_functions[] = {
     {"Power", {2, lower_power}},
     {"MatrixRank", {1, lower_matrix_function<MatrixRank>}},
     {"Det", {1, lower_matrix_function<Det>}},
-    {"Determinant", {1, lower_matrix_function<Det>}},
     {"RowReduce", {1, lower_matrix_function<RowReduce>}},
     {"LinearSolve", {2, lower_matrix_operation<LinearSolve>}},
     {"Inverse", {1, lower_matrix_function<Inverse>}},

@@ -2,7 +2,7 @@
 // the number I:
 //
 //   If[c, 1, x = 2]    Branch[c, 1, Define[x, 2]]
-//   x*y                DotTimes[x, y | Multiply[x, y]]
+//   Dot[x, y]          Dot[x, y | Dot[x, y]]
 #pragma once
 
 #include <string>

@@ -123,6 +123,11 @@ Outcome ExecutionHost::call_function(ExtensionOperatorId function, Terms argumen
   if (const auto name = head_to_read(session_, function)) {
     if (const auto called = TRY(call_value(*this, *name, arguments))) return *called;
   }
+  if (const auto operation = matrix_operator(session_, function)) {
+    std::vector<SlotValue> operands;
+    for (TermId argument : arguments) operands.push_back(SlotValue::term(argument));
+    return apply_semantic(operation->discriminant(), operands);
+  }
   return unevaluated();
 }
 

@@ -223,7 +223,16 @@ Maybe<HostOutcome> matrix_outcome(ExecutionHost& host, const LinearAlgebraReques
 
 bool is_matrix_head(const Session& session, ExtensionOperatorId head) {
   const auto name = session.extensions.name(head);
-  return name && find_head(session, *name);
+  return name && (find_head(session, *name) || matrix_operator(session, head));
+}
+
+std::optional<SemanticOperator> matrix_operator(const Session& session, ExtensionOperatorId head) {
+  const auto name = session.extensions.name(head);
+  if (name == "Determinant") return SemanticOperator::Determinant;
+  if (name == "DotTimes") return SemanticOperator::ElementwiseMultiply;
+  if (name == "DotDivide") return SemanticOperator::ElementwiseDivide;
+  if (name == "DotPower") return SemanticOperator::ElementwisePower;
+  return std::nullopt;
 }
 
 Maybe<HostOutcome> apply_matrix_head(ExecutionHost& host, ExtensionOperatorId head, Terms arguments) {

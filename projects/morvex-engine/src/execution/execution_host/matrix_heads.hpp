@@ -14,6 +14,8 @@ class ExecutionHost;
 class Session;
 
 bool is_matrix_head(const Session& session, ExtensionOperatorId head);
+// The operator with a name that a user may give to a function. It is meant where the user has none.
+std::optional<SemanticOperator> matrix_operator(const Session& session, ExtensionOperatorId head);
 // None: the head isn't that of a matrix function, or there is no answer.
 Maybe<HostOutcome> apply_matrix_head(ExecutionHost& host, ExtensionOperatorId head, Terms arguments);
 
