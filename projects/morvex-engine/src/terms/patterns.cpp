@@ -258,6 +258,18 @@ TermId replace_in_request(Session& session, TermId application, std::span<const 
 
 }  // namespace
 
+std::vector<Replacement> replacements_in(const Session& session, TermId rules) {
+  const TermStore& terms = session.terms;
+  std::vector<Replacement> replacements;
+  for (TermId rule : is_list(session, rules) ? terms.children(rules) : Terms(std::span(&rules, 1))) {
+    const Terms sides = terms.children(rule);
+    const bool is_rule = terms.is_application(rule, SemanticOperator::Rule) ||
+                         terms.is_application(rule, SemanticOperator::RuleDeferred);
+    if (is_rule && sides.size() == 2) replacements.push_back({sides[0], sides[1]});
+  }
+  return replacements;
+}
+
 TermId replace_literals(Session& session, TermId term, std::span<const Replacement> rules) {
   TermStore& terms = session.terms;
   const auto known = [&](TermId next) -> std::optional<TermId> {

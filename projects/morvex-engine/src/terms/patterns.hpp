@@ -47,6 +47,8 @@ TermId head_term(Session& session, TermId compound);
 struct Replacement {
   TermId literal, by;
 };
+// What is replaced by a rule or by the rules in a list. Anything else is passed over.
+std::vector<Replacement> replacements_in(const Session& session, TermId rules);
 // In one walk each subterm that equals a literal is replaced, by the first rule that fits. What was put in isn't
 // searched.
 TermId replace_literals(Session& session, TermId term, std::span<const Replacement> rules);

@@ -17,6 +17,7 @@
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/map.hpp"
 #include "morvex-engine/src/terms/patterns.hpp"
+#include "morvex-engine/src/terms/search.hpp"
 
 namespace morvex_engine {
 
@@ -184,19 +185,22 @@ Outcome apply_function(ExecutionHost& host, SemanticOperator operation, Args ope
 
 namespace {
 
-// The variables of a derivative, integral, limit, series, sum or product that stayed. The heads go by name, since a
-// form that isn't built, D[f, x, y], has no operator.
+// The variables of a derivative, integral, limit, series, sum, product or equation that stayed. The heads go by name,
+// since a form that isn't built, D[f, x, y], has no operator.
 std::vector<TermId> bound_variables(const Session& session, std::string_view head, Terms operands) {
   constexpr std::string_view with_iterators[] = {"D",       "Differentiate", "Integrate",     "NIntegrate",
                                                  "Limit",   "Series",        "LaurentSeries", "Asymptotic",
                                                  "Residue", "Sum",           "Product"};
-  constexpr std::string_view with_list[] = {"Grad", "Jacobian", "Hessian", "Div", "Divergence", "Curl"};
+  constexpr std::string_view with_list[] = {"Grad", "Jacobian", "Hessian", "Div", "Divergence", "Curl", "Solve"};
   constexpr std::string_view transforms[] = {"LaplaceTransform", "FourierTransform", "ZTransform"};
   const TermStore& terms = session.terms;
   const auto is_among = [&](const auto& heads) { return std::ranges::find(heads, head) != std::end(heads); };
   if (operands.size() < 2) return {};
   if (is_among(transforms)) return {operands[1]};
-  if (is_among(with_list)) return {terms.children(operands[1]).begin(), terms.children(operands[1]).end()};
+  if (is_among(with_list)) {
+    const Terms listed = is_list(session, operands[1]) ? terms.children(operands[1]) : operands.subspan(1, 1);
+    return {listed.begin(), listed.end()};
+  }
   if (!is_among(with_iterators)) return {};
   std::vector<TermId> variables;
   for (TermId iterator : operands.subspan(1)) {
@@ -214,6 +218,7 @@ class LeftSides {
     for (const Replacement& rule : rules) {
       has_literal_ |= terms_.is_literal(rule.literal);
       if (const auto name = symbol_name(session, rule.literal)) names_.insert(*name);
+      if (has_name(session, rule.by)) bringing_.push_back({session.as_written(rule.literal), rule.by});
       if (session.matrix_surface_mode || terms_.is_literal(rule.literal) || terms_.children(rule.literal).empty())
         continue;
       const TermId written = session.as_written(rule.literal), sorted = sorted_form(session, written);
@@ -225,7 +230,7 @@ class LeftSides {
   Result<bool> would_go_wrong_in(TermId term) {
     // A number may be in the value of an opaque term.
     if (has_literal_ && has_unknown_part(session_, term)) return true;
-    if (names_.empty() && compounds_.empty()) return false;
+    if (names_.empty() && compounds_.empty() && bringing_.empty()) return false;
     const auto is_replaced = [&](TermId part) { return compounds_.contains(part); };
     const auto goes_wrong = [&](TermId part) {
       return !terms_.node(part).is_atom() && !is_replaced(part) && (is_named(part) || is_missed(part));
@@ -234,14 +239,23 @@ class LeftSides {
   }
 
  private:
-  // Its head is a left side, or a variable that it binds.
+  // Its head is a left side, or a variable that it binds; or that variable would catch a name on a right side.
   bool is_named(TermId part) const {
-    const auto head = names_.empty() ? std::nullopt : head_name(session_, part);
+    const auto head = names_.empty() && bringing_.empty() ? std::nullopt : head_name(session_, part);
     if (!head || names_.contains(*head)) return head.has_value();
     if (session_.matrix_surface_mode) return false;
     return std::ranges::any_of(bound_variables(session_, *head, terms_.children(part)), [&](TermId variable) {
-      const auto name = symbol_name(session_, variable);
-      return name && names_.contains(*name);
+      const auto name = terms_.symbol(variable);
+      return name && (names_.contains(terms_.symbols.name(*name)) || is_brought_into(part, *name));
+    });
+  }
+
+  // The variable stands in what a rule would put into the question.
+  bool is_brought_into(TermId question, SymbolId variable) const {
+    return std::ranges::any_of(bringing_, [&](const Replacement& rule) {
+      const auto is_left_side = [&](TermId part) { return part == rule.literal; };
+      return morvex_rewriter::occurs_free(terms_, rule.by, variable) &&
+             any_part(terms_, question, is_left_side, session_.meter());
     });
   }
 
@@ -262,6 +276,7 @@ class LeftSides {
   const TermStore& terms_;
   bool has_literal_ = false;
   std::unordered_set<std::string_view> names_;
+  std::vector<Replacement> bringing_;  // the rules whose right sides hold names, with the left sides as written
   std::unordered_set<TermId> compounds_, sorted_;  // as written, and in their sorted forms
   std::vector<TermId> sums_and_products_;          // sorted
 };
@@ -273,13 +288,7 @@ Outcome apply_replace_all(ExecutionHost& host, SemanticOperator operation, Args 
   const TermStore& store = session.terms;
   const std::vector<TermId> terms = TRY(host.slots_as_terms(operands));
   if (!spend(session, store.children(terms[1]).size())) return budget_exceeded();
-  std::vector<Replacement> rules;
-  for (TermId rule : is_list(session, terms[1]) ? store.children(terms[1]) : Terms(terms).last(1)) {
-    const Terms sides = store.children(rule);
-    const bool is_rule = store.is_application(rule, SemanticOperator::Rule) ||
-                         store.is_application(rule, SemanticOperator::RuleDeferred);
-    if (is_rule && sides.size() == 2) rules.push_back({sides[0], sides[1]});
-  }
+  std::vector<Replacement> rules = replacements_in(session, terms[1]);
   const auto unevaluated = [&] { return answer(push_semantic(session, operation, terms)); };
   const auto is_pattern = [&](const Replacement& rule) { return has_pattern(session, rule.literal); };
   if (rules.empty() || std::ranges::any_of(rules, is_pattern)) return unevaluated();
