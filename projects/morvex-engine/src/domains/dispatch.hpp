@@ -104,6 +104,7 @@ struct DomainQuestion {
   std::optional<TermId> ordinary = std::nullopt;  // what would be evaluated if no domain were asked
   bool fits = true;  // false: an argument of a called rule has no place in the request, and `ordinary` counts
   bool asks_about_argument = false;  // a name that it is about came through a parameter
+  bool reads_argument = false;       // so did a part of what is differentiated, integrated or the like
 };
 
 }  // namespace morvex_engine

@@ -25,6 +25,13 @@ const LocalBinding* LocalFrames::find(SymbolId name) const {
   return found == innermost_.end() || found->second == none ? nullptr : &entries_[found->second].binding;
 }
 
+const LocalBinding* LocalFrames::find_value(SymbolId name) const {
+  const auto found = innermost_.find(name);
+  uint32_t at = found == innermost_.end() ? none : found->second;
+  while (at != none && entries_[at].binding.kind == LocalBinding::Kind::Cleared) at = entries_[at].hides;
+  return at == none ? nullptr : &entries_[at].binding;
+}
+
 void LocalFrames::declare(SymbolId name, LocalBinding binding) {
   assert(!starts_.empty());
   uint32_t& holder = innermost_.try_emplace(name, none).first->second;

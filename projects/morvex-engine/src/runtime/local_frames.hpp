@@ -41,9 +41,10 @@ class LocalFrames {
   void open() { starts_.push_back(static_cast<uint32_t>(entries_.size())); }
   void close_to(uint32_t depth) noexcept;  // closes all frames above; nothing when there are none
 
-  const LocalBinding* find(SymbolId name) const;      // the innermost holder; good until the next change
-  void declare(SymbolId name, LocalBinding binding);  // in the innermost frame; one must be open
-  bool assign(SymbolId name, LocalBinding binding);   // in the innermost holder; false: no frame holds the name
+  const LocalBinding* find(SymbolId name) const;        // the innermost holder; good until the next change
+  const LocalBinding* find_value(SymbolId name) const;  // the innermost value, also where the name is cleared since
+  void declare(SymbolId name, LocalBinding binding);    // in the innermost frame; one must be open
+  bool assign(SymbolId name, LocalBinding binding);     // in the innermost holder; false: no frame holds the name
   bool holds_bindings() const { return !entries_.empty(); }
   uint64_t assignments() const { return assignments_; }  // how often `assign` has found its name
 

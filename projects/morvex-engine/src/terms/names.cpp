@@ -60,6 +60,9 @@ bool has_rules(const Session& session, SymbolId name) {
   return head && has_rules(session, *head);
 }
 
+Changes::Changes(const Session& session)
+    : definitions(session.definitions.revision()), assignments(session.frames.assignments()) {}
+
 HiddenNames::HiddenNames(Session& session) : session_(session), frames_(session.frames.depth()) {}
 
 void HiddenNames::add(SymbolId name) {

@@ -21,6 +21,13 @@ std::optional<SymbolId> head_to_read(const Session& session, ExtensionOperatorId
 bool has_rules(const Session& session, ExtensionOperatorId head);
 bool has_rules(const Session& session, SymbolId name);
 
+// How often anything was changed that a request could change outside itself. If it is the same afterwards, nothing was.
+struct Changes {
+  explicit Changes(const Session& session);
+  uint64_t definitions, assignments;
+  bool operator==(const Changes&) const = default;
+};
+
 // The names that are added have no values while this lives, or until they are released.
 class HiddenNames {
  public:

@@ -225,7 +225,14 @@ DomainQuestion bind_question(Session& session, const DomainQuestion& question, c
                              const BindingMap& in_terms) {
   DomainQuestion bound = question;
   if (bound.ordinary) bound.ordinary = substitute_free(session, *bound.ordinary, in_terms);
+  bool is_subject = true;  // the terms before the variables; bounds come behind them
+  const auto bind_term = [&](TermId term) {
+    const TermId filled = substitute_free(session, term, in_terms);
+    bound.reads_argument |= is_subject && filled != term;
+    return filled;
+  };
   const auto bind_name = [&](SymbolId name) {
+    is_subject = false;
     const TermId* term = bindings.find(name);
     if (!term) return name;
     const auto other = session.terms.symbol(*term);
@@ -240,10 +247,7 @@ DomainQuestion bind_question(Session& session, const DomainQuestion& question, c
     if (const auto matrix = list_as_matrix(session, *term)) return *matrix;
     return bind_name(*name);
   };
-  bound.request =
-      rebuild(question.request, {.term = [&](TermId term) { return substitute_free(session, term, in_terms); },
-                                 .name = bind_name,
-                                 .matrix = bind_matrix});
+  bound.request = rebuild(question.request, {.term = bind_term, .name = bind_name, .matrix = bind_matrix});
   return bound;
 }
 

@@ -71,14 +71,6 @@ Result<std::shared_ptr<RequestRule>> form_with(Session& session, EmbeddedRequest
   return rule;
 }
 
-// Anything that a request could have changed outside itself.
-struct Changes {
-  explicit Changes(const Session& session)
-      : definitions(session.definitions.revision()), assignments(session.frames.assignments()) {}
-  uint64_t definitions, assignments;
-  bool operator==(const Changes&) const = default;
-};
-
 // As the machine loads it.
 SlotValue slot_of(const Session& session, TermId term) {
   if (const auto flag = session.terms.boolean(term)) return SlotValue::boolean(*flag);

@@ -109,7 +109,7 @@ Result<ResultRecord> ask(Session& session, const DomainQuestion& question) {
   if (!names) names.emplace(session, request);
   const auto* of_calculus = std::get_if<std::shared_ptr<const calculus::CalculusRequest>>(&request.value);
   const bool comes_back =
-      of_calculus && !session.matrix_surface_mode && has_doubtful_constant(session, request, meant.for_terms);
+      of_calculus && !session.matrix_surface_mode && has_doubtful_constant(session, question, meant, request);
   ResultRecord record = comes_back ? unanswered() : TRY(answer_of(session, request));
   if (of_calculus && record.coverage == ResultCoverage::Unsupported) {
     record.set_symbolic(question_term(calculus::Workspace(session), **of_calculus));

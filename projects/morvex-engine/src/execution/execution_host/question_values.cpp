@@ -1,6 +1,8 @@
 #include "morvex-engine/src/execution/execution_host/question_values.hpp"
 
 #include <algorithm>
+#include <functional>
+#include <ranges>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
@@ -71,28 +73,45 @@ class Values {
  public:
   explicit Values(Session& session) : session_(session) {}
 
+  // From left to right, as the parts are written: a call may change what the next one reads.
   Result<TermId> in(TermId term) {
-    std::vector<TermId> pending{term}, parts;
+    std::vector<Step> pending{{term}};
+    std::vector<TermId> values;  // of the parts that are done and whose whole isn't
     while (!pending.empty()) {
-      const TermId next = pending.back();
-      const bool is_whole = !is_plain_algebra(session_.terms, next);
-      if (is_whole && !known_.contains(next)) known_.emplace(next, TRY(value_of(next)));
-      const Terms children = is_whole ? Terms() : session_.terms.children(next);
-      const size_t open = pending.size();
-      for (TermId child : children) {
-        if (!known_.contains(child)) pending.push_back(child);
-      }
-      if (pending.size() != open) continue;
+      const auto [next, opened] = pending.back();
       pending.pop_back();
-      if (known_.contains(next)) continue;
-      parts.clear();
-      for (TermId child : children) parts.push_back(known_.at(child));
-      known_.emplace(next, TRY(around(next, parts)));
+      const Changes now(session_);
+      const Terms parts = session_.terms.children(next);
+      const auto known = known_.find(next);
+      if (!opened && known != known_.end() && known->second.since == now) {
+        values.push_back(known->second.value);
+      } else if (!is_plain_algebra(session_.terms, next)) {
+        values.push_back(TRY(value_of(next)));
+        known_.insert_or_assign(next, Known{values.back(), now});
+      } else if (!opened) {
+        pending.push_back({next, now});
+        for (TermId part : std::views::reverse(parts)) pending.push_back({part});
+      } else {
+        const TermId value = TRY(around(next, Terms(values).last(parts.size())));
+        values.resize(values.size() - parts.size());
+        values.push_back(value);
+        known_.insert_or_assign(next, Known{value, *opened});
+      }
     }
-    return known_.at(term);
+    return values.back();
   }
 
  private:
+  struct Step {
+    TermId term;
+    std::optional<Changes> opened = std::nullopt;  // before its parts, which come first
+  };
+  // Good until something changes, also by its own calls.
+  struct Known {
+    TermId value;
+    Changes since;
+  };
+
   // The rules look for numbers and for products with -1, and would find none in 1/2 or Negate[x].
   Result<TermId> around(TermId term, Terms parts) {
     const TermStore& terms = session_.terms;
@@ -116,7 +135,7 @@ class Values {
   }
 
   Session& session_;
-  std::unordered_map<TermId, TermId> known_;
+  std::unordered_map<TermId, Known> known_;
 };
 
 // ---- Calls that stayed
@@ -162,16 +181,11 @@ std::vector<TermId> calls_to_search(const Session& session, std::vector<TermId> 
   return calls;
 }
 
-// Whether a name or a head in the term has rules, or a value in which a variable could be. Neither is looked into.
-bool hides_definition(Session& session, TermId term) {
-  const auto has_open_value = [&](SymbolId name) {
-    const auto binding = session.find_binding(name);
-    if (!binding) return is_worth_reading(session, name);
-    return binding->kind != LocalBinding::Kind::Matrix && !session.terms.is_literal(binding->term);
-  };
+// Whether a name or a head in the term has rules, or the name such a value. Neither is looked into.
+bool reads_definition(Session& session, TermId term, const std::function<bool(SymbolId, NameUse)>& has_such_value) {
   bool found = false;
-  execution::compiler::for_free_names(session, term, [&](SymbolId name, NameUse) {
-    found = found || has_open_value(name) || has_rules(session, name);
+  execution::compiler::for_free_names(session, term, [&](SymbolId name, NameUse use) {
+    found = found || has_such_value(name, use) || has_rules(session, name);
   });
   const auto is_defined_call = [&](TermId part) {
     const auto head = session.terms.head(part);
@@ -179,6 +193,50 @@ bool hides_definition(Session& session, TermId term) {
     return function && (has_rules(session, *function) || head_to_read(session, *function));
   };
   return found || any_part(session.terms, session.as_written(term), is_defined_call, session.meter());
+}
+
+// ---- Lost variables
+
+struct Places {
+  std::vector<TermId> terms;
+  size_t subjects = 0;  // how many come before the variables; bounds and points stand behind them
+  std::vector<SymbolId> variables;
+
+  explicit Places(const DomainRequest& request) {
+    const auto note = [&](TermId term) { return terms.push_back(term), term; };
+    const auto count = [&](SymbolId name) {
+      subjects = terms.size();
+      variables.push_back(name);
+      return name;
+    };
+    rebuild(request, {.term = note, .name = count, .matrix = same});
+  }
+
+  // In the subjects.
+  bool hold(const Session& session, SymbolId variable) const {
+    const auto holds_it = [&](TermId term) { return morvex_rewriter::occurs_free(session.terms, term, variable); };
+    return std::ranges::any_of(Terms(terms).first(subjects), holds_it);
+  }
+};
+
+// After r = 2 the value of Pi*r^2 is 4*Pi, and doesn't tell that it was about r. So any value or argument may have lost
+// a variable. Where one of the variables is typed, the question counts as one about that.
+bool may_have_lost_variable(Session& session, const DomainQuestion& question) {
+  const Places typed(question.request);
+  if (std::ranges::any_of(typed.variables, [&](SymbolId name) { return typed.hold(session, name); })) return false;
+  if (question.reads_argument) return true;
+  const auto is_read = [&](SymbolId name, NameUse use) {
+    return use == NameUse::Read && is_worth_reading(session, name);
+  };
+  return reads_definition(session, push_list(session, Terms(typed.terms).first(typed.subjects)), is_read);
+}
+
+// A question inside another about the same variable finds it without a value. When other values were stored, it had
+// one.
+bool has_hidden_constant(const Session& session, SymbolId variable) {
+  const LocalBinding* local = session.frames.find_value(variable);
+  const auto binding = local ? std::optional(*local) : session.definitions.find(variable);
+  return binding && (binding->kind == LocalBinding::Kind::Matrix || !has_name(session, binding->term));
 }
 
 }  // namespace
@@ -189,33 +247,36 @@ Result<Variable> variable_meant(Session& session, SymbolId name) {
   while (!session.matrix_surface_mode && is_worth_reading(session, name) && seen.insert(name).second) {
     if (!spend(session, 1)) return budget_exceeded();
     const auto binding = session.find_binding(name);
-    if (binding && (binding->kind == LocalBinding::Kind::Matrix || session.terms.is_literal(binding->term))) break;
+    if (binding && (binding->kind == LocalBinding::Kind::Matrix || session.terms.is_literal(binding->term))) {
+      return Variable{.name = name, .is_constant = true};
+    }
     const bool is_name = binding && session.terms.symbol(binding->term);
     const TermId value = is_name ? binding->term : TRY(session.evaluate(session.terms.push(name)));
-    if (!has_name(session, value)) break;
+    if (!has_name(session, value)) return Variable{.name = name, .is_constant = true};
     const auto other = session.terms.symbol(value);
-    if (!other) return Variable{name, true};
+    if (!other) return Variable{.name = name, .stands_for_term = true};
     name = *other;
   }
-  return Variable{name};
+  return Variable{.name = name, .is_constant = has_hidden_constant(session, name)};
 }
 
 Result<MeantQuestion> question_meant(Session& session, const DomainRequest& request) {
   const auto* asked = std::get_if<std::shared_ptr<const calculus::CalculusRequest>>(&request.value);
-  if (!asked) return MeantQuestion{request, {}};
-  const bool is_transform = (*asked)->kind() == calculus::CalculusKind::Transform;
-  std::vector<SymbolId> for_terms;
+  if (!asked) return MeantQuestion{request, {}, {}};
+  const auto* transform = std::get_if<calculus::request::Transform>(&(*asked)->value);
+  std::vector<SymbolId> for_terms, constants;
   std::optional<Diagnostic> failure;
   const auto meant = [&](SymbolId name) {
     if (failure) return name;
     Result<Variable> variable = variable_meant(session, name);
     if (!variable) return failure = std::move(variable).error(), name;
-    if (variable->stands_for_term && !is_transform) for_terms.push_back(variable->name);
+    if (variable->stands_for_term && !transform) for_terms.push_back(variable->name);
+    if (variable->is_constant && !(transform && name == transform->to)) constants.push_back(variable->name);
     return variable->name;
   };
   DomainRequest renamed = rebuild(request, {.term = same, .name = meant, .matrix = same});
   if (failure) return *std::move(failure);
-  return MeantQuestion{std::move(renamed), std::move(for_terms)};
+  return MeantQuestion{std::move(renamed), std::move(for_terms), std::move(constants)};
 }
 
 AskedNames::AskedNames(Session& session, const DomainRequest& request)
@@ -261,18 +322,20 @@ bool is_beyond_scalar_rules(const Session& session, const DomainRequest& request
   return found;
 }
 
-bool has_doubtful_constant(Session& session, const DomainRequest& request, std::span<const SymbolId> for_terms) {
-  std::vector<TermId> terms;
-  size_t subjects = 0;  // they come before the variables, and bounds and points behind them
-  const auto note = [&](TermId term) { return terms.push_back(term), term; };
-  const auto count = [&](SymbolId name) { return subjects = terms.size(), name; };
-  rebuild(request, {.term = note, .name = count, .matrix = same});
-  for (SymbolId variable : for_terms) {
-    const auto holds_it = [&](TermId term) { return morvex_rewriter::occurs_free(session.terms, term, variable); };
-    if (std::ranges::none_of(Terms(terms).first(subjects), holds_it)) return true;
-  }
-  const std::vector<TermId> calls = calls_to_search(session, std::move(terms));
-  return !calls.empty() && hides_definition(session, push_list(session, calls));
+bool has_doubtful_constant(Session& session, const DomainQuestion& typed, const MeantQuestion& meant,
+                           const DomainRequest& request) {
+  const Places asked(request);
+  const auto is_missing = [&](SymbolId variable) { return !asked.hold(session, variable); };
+  if (std::ranges::any_of(meant.for_terms, is_missing)) return true;
+  if (std::ranges::any_of(meant.constants, is_missing) && may_have_lost_variable(session, typed)) return true;
+
+  const auto has_open_value = [&](SymbolId name, NameUse) {
+    const auto binding = session.find_binding(name);
+    if (!binding) return is_worth_reading(session, name);
+    return binding->kind != LocalBinding::Kind::Matrix && !session.terms.is_literal(binding->term);
+  };
+  const std::vector<TermId> calls = calls_to_search(session, asked.terms);
+  return !calls.empty() && reads_definition(session, push_list(session, calls), has_open_value);
 }
 
 }  // namespace morvex_engine
