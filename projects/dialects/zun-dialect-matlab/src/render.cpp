@@ -402,6 +402,10 @@ class Converter {
       if (head == "Join" && holds_rows(arguments[0])) return convert_rows(rows);
       if (head == "Cell") return call(head, {convert_rows(rows)});
     }
+    if (const auto* name = arguments.size() == 1 ? terms_.text(arguments[0]) : nullptr;
+        name && head == "FunctionHandle") {
+      return call(head, {symbol(*name)});
+    }
     if (head == "Function" && arguments.size() == 2 && is_collection(arguments[0])) {
       std::vector<MatlabForm> parts = convert_all(terms_.children(arguments[0]));
       parts.push_back(convert(arguments[1]));

@@ -85,8 +85,8 @@ class Session : public morvex_ir::TermContext {
   bool matlab_numeric_mode = false;               // 0^0 is 1
   bool matrix_surface_mode = false;               // a matrix stays a matrix value and doesn't become a nested list
   HostFactory make_host = make_execution_host;
-  // The operator that a name stands for where it is handed over as a function. Each dialect sets its own.
-  std::optional<morvex_ir::SemanticOperator> (*operator_by_name)(std::string_view name) = nullptr;
+  // The head that calls of a name have, for a function that is handed over by its name. Each dialect sets its own.
+  morvex_ir::ApplicationHead (*head_by_name)(Session&, std::string_view name) = nullptr;
 
   linear_algebra::MatrixObjectStore& matrices();
   DomainState& domains();

@@ -6,6 +6,7 @@
 #include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/names.hpp"
+#include "morvex-engine/src/terms/patterns.hpp"
 
 namespace morvex_engine {
 
@@ -61,14 +62,22 @@ bool is_operator_value(const TermStore& terms, TermId function) {
   return terms.is_kind(function, TermKind::Application) && terms.children(function).empty();
 }
 
+bool is_handle(const Session& session, TermId term) {
+  const Terms parts = session.terms.children(term);
+  return parts.size() == 1 && session.terms.text(parts[0]) && head_name(session, term) == "FunctionHandle";
+}
+
+bool is_function_value(const Session& session, TermId term) {
+  return session.terms.is_application(term, SemanticOperator::Function) || is_handle(session, term);
+}
+
 TermId function_by_name(Session& session, TermId function) {
-  const auto symbol = session.terms.symbol(function);
-  if (!symbol) return function;
-  const std::string_view name = session.terms.symbols.name(*symbol);
-  if (const auto known = session.operator_by_name ? session.operator_by_name(name) : std::nullopt) {
-    return session.terms.push_application(*known, {});
-  }
-  return session.terms.push_application(session.extensions.intern(name), {});
+  const auto name = is_handle(session, function) ? *session.terms.text(session.terms.children(function)[0])
+                                                 : symbol_name(session, function);
+  if (!name) return function;
+  const ApplicationHead head =
+      session.head_by_name ? session.head_by_name(session, *name) : session.extensions.intern(*name);
+  return session.terms.push_application(head, {});
 }
 
 Maybe<TermId> try_apply_callable(Session& session, TermId function, Terms arguments) {

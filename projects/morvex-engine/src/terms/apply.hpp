@@ -16,7 +16,12 @@ std::optional<std::vector<SymbolId>> function_binders(const Session& session, Te
 // A pure function ignores the arguments beyond its parameters. In the matrix-surface mode there mustn't be any.
 bool takes_arguments(const Session& session, const std::vector<SymbolId>& parameters, size_t arguments);
 bool is_operator_value(const TermStore& terms, TermId function);
-// A name, handed over as a function, becomes the operator value that a call of it has. Any other term stays.
+// @name is FunctionHandle["name"], so that no variable of that name takes its place.
+bool is_handle(const Session& session, TermId term);
+// A pure function or a handle: what a variable can hold to be called.
+bool is_function_value(const Session& session, TermId term);
+// A name or a handle, handed over as a function, becomes the operator value that a call of it has. Any other term
+// stays.
 TermId function_by_name(Session& session, TermId function);
 
 // Calls a pure function, or an operator value with one argument, and evaluates the call. None for any other term and

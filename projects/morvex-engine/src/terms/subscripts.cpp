@@ -101,21 +101,21 @@ Maybe<TermId> read_array(Session& session, const ArrayView& array, IndexSpecs sp
                        [&](uint64_t row, uint64_t col) { return array.at((*rows)[row], (*cols)[col]); }));
 }
 
-Maybe<TermId> call_with_subscripts(Session& session, TermId function, IndexSpecs specs) {
-  if (!session.terms.is_application(function, SemanticOperator::Function)) return std::nullopt;
-  std::vector<TermId> arguments;
+Maybe<std::vector<TermId>> call_with_subscripts(Session& session, TermId function, IndexSpecs specs) {
+  if (!is_function_value(session, function)) return std::nullopt;
+  std::vector<TermId> operands{function};
   for (const IndexSpec& spec : specs) {
     if (const auto position = position_of(spec)) {
-      arguments.push_back(push_int(session, *position));
+      operands.push_back(push_int(session, *position));
     } else if (const auto* name = std::get_if<IndexSpec::Reference>(&spec.form)) {
-      arguments.push_back(TRY(value_of(session, *name)));
+      operands.push_back(TRY(value_of(session, *name)));
     } else if (std::holds_alternative<IndexSpec::Span>(spec.form)) {
-      arguments.push_back(TRY(re_eval_term(session, spec_term(session, spec))));
+      operands.push_back(TRY(re_eval_term(session, spec_term(session, spec))));
     } else {
       return std::nullopt;
     }
   }
-  return try_apply_callable(session, function, arguments);
+  return operands;
 }
 
 Result<TermId> unread_part(Session& session, TermId target, IndexSpecs specs) {

@@ -11,8 +11,9 @@ namespace morvex_engine {
 
 // The entries that the subscripts name. None unless there are one or two, and each stands for whole numbers.
 Maybe<TermId> read_array(Session& session, const ArrayView& array, IndexSpecs specs);
-// A function, called with the values of the subscripts. None for any other term, and for a subscript without a value.
-Maybe<TermId> call_with_subscripts(Session& session, TermId function, IndexSpecs specs);
+// The operands of ApplyHead for a function that is called with the values of the subscripts. None for any other term,
+// and for a subscript without a value.
+Maybe<std::vector<TermId>> call_with_subscripts(Session& session, TermId function, IndexSpecs specs);
 // The call of "Part" that stands for subscripts which can't be read.
 Result<TermId> unread_part(Session& session, TermId target, IndexSpecs specs);
 

@@ -402,8 +402,9 @@ const std::unordered_map<std::string_view, FormRule>& statements() {
 }
 
 // Extract and Total are operators for some arguments only, and a call of them finds that out.
-std::optional<SemanticOperator> operator_by_name(std::string_view name) {
-  return name == "Extract" || name == "Total" ? std::nullopt : surface_to_semantic(name);
+ApplicationHead head_by_name(Session& session, std::string_view name) {
+  const auto semantic = name == "Extract" || name == "Total" ? std::nullopt : surface_to_semantic(name);
+  return semantic ? ApplicationHead(*semantic) : session.extensions.intern(name);
 }
 
 }  // namespace
@@ -437,7 +438,7 @@ std::optional<SymbolId> Lowering::symbol(const WolframForm& form) {
 }
 
 MorvexRequest lower_request(Session& session, const WolframForm& form) {
-  session.operator_by_name = operator_by_name;
+  session.head_by_name = head_by_name;
   return Lowering{.session = session, .nothing_to_clear = text_without_matches(session, form)}.request(form);
 }
 

@@ -11,6 +11,7 @@
 
 #include "dialects/zun-dialect-matlab/src/lower/names.hpp"
 #include "morvex-engine/src/api/request.hpp"
+#include "morvex-ir/src/operator/semantic.hpp"
 
 namespace zun_dialect_matlab {
 
@@ -69,6 +70,9 @@ struct Lowering {
   // The same in the scope of the hidden names that it needs.
   MorvexRequest request_in_scope(const MatlabForm& statements);
 };
+
+// The head of the calls of a function that is handed over by its typed name.
+morvex_ir::ApplicationHead head_by_name(morvex_engine::Session& session, std::string_view name);
 
 // The request in a scope where these names are its own, and have no value at first.
 MorvexRequest in_scope_of(std::span<const SymbolId> names, MorvexRequest request);

@@ -11,7 +11,6 @@
 #include "dialects/zun-dialect-matlab/src/lower/domain_question.hpp"
 #include "dialects/zun-dialect-matlab/src/lower/matrix.hpp"
 #include "dialects/zun-dialect-matlab/src/lower/subscript.hpp"
-#include "dialects/zun-dialect-matlab/src/surface.hpp"
 #include "morvex-engine/src/api/request/plans.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/execution/compiler/free_names.hpp"
@@ -221,7 +220,7 @@ MorvexRequest Lowering::request_in_scope(const MatlabForm& statements) {
 }
 
 MorvexRequest lower_request(Session& session, const MatlabForm& form) {
-  session.operator_by_name = surface_to_semantic;
+  session.head_by_name = head_by_name;
   Input input{session};
   return Lowering(input, Names::Place::Input).request_in_scope(form);
 }

@@ -62,6 +62,14 @@ class TermLowering {
     return form.head() ? (this->*rule_for(form))(form) : lower_atom(form);
   }
 
+  // Of a call behind a handle. What lowering refuses only shows when it is called.
+  ApplicationHead head_behind_handle(const MatlabForm& call) {
+    if (!in_.names.is_builtin(call)) return head_by_typed_name(call);
+    if (!is_refused(call) && !is_assertion(call)) return head_of(call);
+    const std::string& name = *call.typed();
+    return *session_.terms.head(session_.embed(push_string(session_, name), failing_call, plans::reject(name)));
+  }
+
  private:
   using Rule = Lowered (TermLowering::*)(const MatlabForm& call);
 
@@ -73,6 +81,7 @@ class TermLowering {
     if (evaluates_ && is_builtin && is_assertion(call)) return &Self::embed_assertion;
     if (subscript_of(in_.names, call)) return evaluates_ ? &Self::embed_subscript : &Self::show_subscript;
     if (!is_builtin || (call.typed() && call.is_call("Part"))) return &Self::lower_by_typed_name;
+    if (call.is_call("FunctionHandle", 1) && items[0].typed()) return &Self::lower_handle;
     if (call.is_call("Function") && !items.empty()) return &Self::lower_function;
     if (call.is_call("feval") && !items.empty() && items[0].is_call("FunctionHandle", 1)) return &Self::lower_feval;
     if (is_plot(call)) return &Self::lower_with_variable;
@@ -228,6 +237,12 @@ class TermLowering {
     return apply(SemanticOperator(Function), parts);
   }
 
+  // The name is a text: a variable that is called so doesn't matter.
+  Lowered lower_handle(const MatlabForm& handle) {
+    const Lowered name = push_string(session_, *handle.items()[0].typed());
+    return apply(extension("FunctionHandle"), {&name, 1});
+  }
+
   Lowered lower_feval(const MatlabForm& call) { return lower(call_of_handle(call)); }
 
   [[gnu::noinline]] MatlabForm call_of_handle(const MatlabForm& feval) const {
@@ -292,6 +307,14 @@ TermId Lowering::form_to_term(const MatlabForm& form) {
 TermId Lowering::refusal(const MatlabForm& form) {
   const TermId written = form_to_term(form);
   return session.embed(written, matlab_text, plans::reject(statement_name(form), written));
+}
+
+ApplicationHead head_by_name(Session& session, std::string_view name) {
+  const std::string surface_name(map_matlab_head(name));
+  Input input{session};
+  Lowering in(input, Names::Place::Function);  // a variable doesn't hide the function
+  return TermLowering(in, TermLowering::Purpose::Evaluation)
+      .head_behind_handle(MatlabForm::call(surface_name, {MatlabForm::empty()}, std::string(name)));
 }
 
 TermId form_to_term(Session& session, const MatlabForm& form) {

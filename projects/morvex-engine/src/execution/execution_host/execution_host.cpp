@@ -60,6 +60,13 @@ Outcome ExecutionHost::apply_semantic(uint32_t operator_code, Args operands) {
   return outcome;
 }
 
+Outcome ExecutionHost::apply_to_terms(SemanticOperator operation, Terms operands) {
+  std::vector<SlotValue> slots;
+  slots.reserve(operands.size());
+  for (TermId operand : operands) slots.push_back(SlotValue::term(operand));
+  return apply_semantic(operation.discriminant(), slots);
+}
+
 Outcome ExecutionHost::unevaluated(SemanticOperator operation, Args operands) {
   return answer(push_semantic(session_, operation, TRY(slots_as_terms(operands))));
 }

@@ -55,6 +55,8 @@ class ExecutionHost final : public morvex_vm::VmHost {
   Outcome unevaluated(SemanticOperator operation, Args operands);
   Outcome apply_residual_echo(SemanticOperator operation, Args operands);  // marks the run
 
+  Outcome apply_to_terms(SemanticOperator operation, Terms operands);
+
   // Reading a matrix by name, indexed assignment and writing a name tell the matrix store who can still show a matrix.
   SlotValue shown_matrix(MatrixRef matrix);  // a new value, noted until the run ends
   void release_target(SlotValue target);     // an indexed value that this run read: it isn't shown any longer

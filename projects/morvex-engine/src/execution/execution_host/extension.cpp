@@ -7,6 +7,7 @@
 #include "morvex-engine/src/execution/execution_host/skipped.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/apply.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/names.hpp"
@@ -42,13 +43,23 @@ bool may_match(Session& session, const TermPattern& rule, Terms arguments) {
   return true;
 }
 
-// The operator that a head stands for with these arguments. With others it isn't one, and stays.
-std::optional<SemanticOperator> operator_for(const Session& session, ExtensionOperatorId head, Terms arguments) {
+// Heads that mean something without being operators, some of them with these arguments only.
+Maybe<HostOutcome> apply_known_head(ExecutionHost& host, ExtensionOperatorId head, Terms arguments) {
+  using enum SemanticOperator::Kind;
+  Session& session = host.session();
   const auto name = session.extensions.name(head);
-  if (name == "Extract" && arguments.size() == 2 && session.terms.number(arguments[1]))
-    return SemanticOperator::Extract;
-  if (name == "Total" && arguments.size() == 1 && !session.matrix_surface_mode) return SemanticOperator::Sum;
-  return std::nullopt;
+  const auto apply = [&](SemanticOperator operation) -> Maybe<HostOutcome> {
+    return TRY(host.apply_to_terms(operation, arguments));
+  };
+  if (name == "Extract" && arguments.size() == 2 && session.terms.number(arguments[1])) return apply(Extract);
+  if (session.matrix_surface_mode) {
+    const bool calls = name == "feval" && !arguments.empty() && is_function_value(session, arguments[0]);
+    if (calls) return apply(ApplyHead);
+    const bool is_value = name == "FunctionHandle";
+    return is_value ? std::optional(answer(session.terms.push_application(head, arguments))) : std::nullopt;
+  }
+  if (name == "Total" && arguments.size() == 1) return apply(Sum);
+  return name == "List" ? std::optional(answer(TRY(new_list(session, arguments)))) : std::nullopt;
 }
 
 // The call of a name's current value, as for a parameter. None where there is no other function to call.
@@ -59,10 +70,10 @@ Maybe<HostOutcome> call_value(ExecutionHost& host, SymbolId name, Terms argument
   const auto other = session.terms.symbol(value);
   if (other && (*other == name || session.frames.ending_of(*other))) return std::nullopt;
 
-  std::vector<SlotValue> operands{SlotValue::term(value)};
-  for (TermId argument : arguments) operands.push_back(SlotValue::term(argument));
+  std::vector<TermId> operands{value};
+  operands.insert(operands.end(), arguments.begin(), arguments.end());
   constexpr SemanticOperator apply = SemanticOperator::ApplyHead;
-  const HostOutcome called = TRY(host.apply_semantic(apply.discriminant(), operands));
+  const HostOutcome called = TRY(host.apply_to_terms(apply, operands));
   const bool stays = session.terms.is_application(TRY(host.slot_as_term(called.slot())), apply);
   return stays ? HostOutcome::residual(called.slot()) : called;
 }
@@ -112,14 +123,7 @@ Outcome ExecutionHost::call_function(ExtensionOperatorId function, Terms argumen
     if (bindings) return answer(TRY(re_eval_term(session_, substitute_binds(session_, rule.replacement, *bindings))));
   }
   if (const auto known = TRY(apply_matrix_head(*this, function, arguments))) return *known;
-  if (const auto operation = operator_for(session_, function, arguments)) {
-    std::vector<SlotValue> operands;
-    for (TermId argument : arguments) operands.push_back(SlotValue::term(argument));
-    return apply_semantic(operation->discriminant(), operands);
-  }
-  if (!session_.matrix_surface_mode && session_.extensions.name(function) == "List") {
-    return answer(TRY(new_list(session_, arguments)));
-  }
+  if (const auto known = TRY(apply_known_head(*this, function, arguments))) return *known;
   if (const auto name = head_to_read(session_, function)) {
     if (const auto called = TRY(call_value(*this, *name, arguments))) return *called;
   }

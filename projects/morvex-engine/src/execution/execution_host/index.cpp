@@ -41,7 +41,11 @@ Outcome read_subscripts(ExecutionHost& host, SlotValue target, IndexSpecs specs)
   host.release_target(target);
   if (const auto part = array ? TRY(read_array(session, *array, specs)) : std::nullopt) return answer(*part);
   const TermId term = TRY(host.slot_as_term(target));
-  if (const auto value = TRY(call_with_subscripts(session, term, specs))) return answer(*value);
+  if (const auto call = TRY(call_with_subscripts(session, term, specs))) {
+    const HostOutcome called = TRY(host.apply_to_terms(SemanticOperator::ApplyHead, *call));
+    const bool stays = session.terms.is_application(TRY(host.slot_as_term(called.slot())), SemanticOperator::ApplyHead);
+    if (!stays) return called;
+  }
   if (array && specs.empty()) return answer(term);
   return HostOutcome::residual(SlotValue::term(TRY(unread_part(session, term, specs))));
 }
