@@ -53,7 +53,7 @@ TEST(Surface, TypedOperators) {
     EXPECT_FALSE(semantic_to_surface(*semantic).empty());
     if (const auto back = surface_to_semantic(semantic_to_surface(*semantic))) reached.insert(back->discriminant());
   }
-  EXPECT_EQ(reached.size(), 131u);  // SameQ and UnsameQ print otherwise
+  EXPECT_EQ(reached.size(), 131u);  // SameQ, UnsameQ and Det print otherwise
 }
 
 }  // namespace
