@@ -174,12 +174,20 @@ std::optional<std::string_view> head_of_number(const NumericValue& number) {
   }
 }
 
+// Whether it is 3 + 4*I or 0.5 + 2*I, each one number though it is kept as a sum.
+bool is_complex_sum(const Session& session, TermId term) {
+  if (const auto exact = term_scalar_complex_session(session, term)) return !exact->im.is_zero();
+  const Terms parts = session.terms.children(term);
+  const auto is_number = [&](TermId part) { return session.terms.number(part) != nullptr; };
+  const auto has_unit = [&](TermId part) { return session.terms.number(part)->kind() == NumericKind::Complex; };
+  return session.terms.is_application(term, SemanticOperator::Add) && std::ranges::all_of(parts, is_number) &&
+         std::ranges::any_of(parts, has_unit);
+}
+
 Maybe<TermId> head_of(Session& session, TermId operand) {
   const TermStore& terms = session.terms;
   if (!terms.contains(operand) || is_unknown_list(session, operand)) return std::nullopt;
-  // 3 + 4*I is one number, though it is kept as a sum.
-  const auto exact = term_scalar_complex_session(session, operand);
-  if (exact && !exact->im.is_zero()) return push_symbol_name(session, "Complex");
+  if (is_complex_sum(session, operand)) return push_symbol_name(session, "Complex");
   switch (terms.node(operand).kind()) {
     case TermKind::Number: {
       const auto head = head_of_number(*terms.number(operand));
