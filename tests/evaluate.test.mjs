@@ -73,6 +73,7 @@ test("the doubt of any step reaches the answer", () => {
     "Length[Map[Sin[#] &, {1}]]": ["Unknown", "Partial"],
     "a = Sin[1]; b = 2; b*b": ["Unknown", "Partial"],
     "s = 0; g[x_] := (s = s + x; True); h[x_] := g[x]; Select[{1, 2}, h]; s": ["Unknown", "Partial"],
+    "s = 0; g[x_] := (s = s + x); Timing[g[1]]; s": ["Unknown", "Partial"],
     "g[x_] := Module[{s = 0}, Do[s = s + i, {i, x}]; s]; Select[{1, 2}, g]; 1": ["Exact", "Full"],
     "x = MatrixExp[{{1, 0}, {0, 2}}]": ["Approximate", "Full"],
     "g[m_] := MatrixExp[m]; g[{{1, 0}, {0, 2}}][[1, 1]]": ["Approximate", "Full"],

@@ -46,7 +46,7 @@ struct EmbeddedRequest {
   MorvexRequest request;
   std::vector<FreeName> names;
   uint8_t dialect = 0;
-  bool defines = false;  // gives a function a rule
+  bool defines = false;  // gives a function outside itself a rule
 
   // The request as a rule, for each combination of names that stand for a value or for another name.
   struct Form {

@@ -89,11 +89,6 @@ Maybe<TermId> try_apply_callable(Session& session, TermId function, Terms argume
   return TRY(re_eval_term(session, rebuild_application(session, function, arguments)));
 }
 
-std::optional<TermId> apply_surface_head(Session& session, TermId function, Terms arguments) {
-  if (is_operator_value(session.terms, function)) return rebuild_application(session, function, arguments);
-  return try_apply_callable(session, function, arguments).value_or(std::nullopt);
-}
-
 Result<TermId> evaluate_apply_head_terms(Session& session, TermId head, Terms arguments) {
   if (const auto called = TRY(try_apply_callable(session, head, arguments))) return *called;
   std::vector<TermId> parts{head};

@@ -27,8 +27,6 @@ TermId function_by_name(Session& session, TermId function);
 // Calls a pure function, or an operator value with one argument, and evaluates the call. None for any other term and
 // for too few arguments.
 Maybe<TermId> try_apply_callable(Session& session, TermId function, Terms arguments);
-// The same, but operator values take any number of arguments and their calls stay unevaluated. Failures give none.
-std::optional<TermId> apply_surface_head(Session& session, TermId function, Terms arguments);
 // What can't be called stays as ApplyHead[head, arguments...].
 Result<TermId> evaluate_apply_head_terms(Session& session, TermId head, Terms arguments);
 

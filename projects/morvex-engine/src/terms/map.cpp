@@ -24,7 +24,7 @@ Result<TermId> map_all_recursive(Session& session, TermId function, TermId term)
     }
     term = TRY(new_list(session, items));
   }
-  if (const auto applied = apply_surface_head(session, function, {term})) return *applied;
+  if (const auto called = TRY(try_apply_callable(session, function, {term}))) return *called;
   return helpers::diag("map_all_func_unsupported");
 }
 

@@ -50,6 +50,11 @@ std::optional<SymbolId> head_to_read(const Session& session, ExtensionOperatorId
   return name && is_worth_reading(session, *name) ? name : std::nullopt;
 }
 
+bool is_of_language(const Session& session, ExtensionOperatorId head) {
+  const auto name = session.extensions.name(head);
+  return name && name->front() >= 'A' && name->front() <= 'Z';
+}
+
 bool has_rules(const Session& session, ExtensionOperatorId head) {
   return !session.definitions.extension_request_dispatch_rules(head)->empty() ||
          !session.definitions.extension_dispatch_rules(head)->empty();

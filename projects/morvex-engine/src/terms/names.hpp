@@ -18,6 +18,8 @@ const std::vector<SymbolId>& names_in(Session& session, TermId term);
 bool is_worth_reading(const Session& session, SymbolId name);
 // The name of a head, if reading it is worth while. In the matrix-surface mode no head is read.
 std::optional<SymbolId> head_to_read(const Session& session, ExtensionOperatorId head);
+// Functions of the language begin with a capital, also those that aren't built.
+bool is_of_language(const Session& session, ExtensionOperatorId head);
 bool has_rules(const Session& session, ExtensionOperatorId head);
 bool has_rules(const Session& session, SymbolId name);
 

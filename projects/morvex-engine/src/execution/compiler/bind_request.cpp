@@ -64,7 +64,7 @@ class Mentions final : public RequestPlaces {
   }
   TermPattern pattern(const TermPattern& pattern) override { return seen(pattern); }
   DomainQuestion question(const DomainQuestion& question) override { return seen(question); }
-  CompiledRuleId rule(CompiledRuleId rule) override {
+  CompiledRuleId rule(ExtensionOperatorId, CompiledRuleId rule) override {
     if (found || failure) return rule;
     if (auto inner = mentions(session_, rule, names_)) {
       found = *inner;
@@ -101,7 +101,7 @@ class Bind : public RequestPlaces {
   DomainQuestion question(const DomainQuestion& question) override {
     return bind_question(session_, question, bindings_, bindings_);
   }
-  CompiledRuleId rule(CompiledRuleId rule) override {
+  CompiledRuleId rule(ExtensionOperatorId, CompiledRuleId rule) override {
     auto bound = bind_rule(session_, rule, bindings_);
     if (bound) return *bound;
     failure = std::move(bound).error();

@@ -126,8 +126,10 @@ class Collector final : public RequestPlaces {
     return question;
   }
   // A rule keeps the values that outer names have when it is made.
-  CompiledRuleId rule(CompiledRuleId rule) override {
-    found.defines = true;
+  CompiledRuleId rule(ExtensionOperatorId function, CompiledRuleId rule) override {
+    const auto name = session_.extensions.name(function);
+    const auto symbol = name ? session_.terms.symbols.find(*name) : std::nullopt;
+    found.defines |= !symbol || !is_declared(*symbol);
     const CompiledRule& entry = session_.compiled_rules[rule.value];
     const auto* simple = std::get_if<TermRule>(&entry);
     const auto& inner = simple ? simple->pattern : std::get<std::shared_ptr<RequestRule>>(entry)->pattern;
@@ -137,7 +139,11 @@ class Collector final : public RequestPlaces {
     if (simple) {
       term(simple->replacement);
     } else if (auto names = free_names(session_, *std::get<std::shared_ptr<RequestRule>>(entry)->request)) {
-      for (const FreeName& name : names->names) see(name.symbol, NameUse::Read);
+      for (const FreeName& name : names->names) {
+        see(name.symbol, NameUse::Read);
+        found.defines |= name.use == NameUse::Written && !is_declared(name.symbol);
+      }
+      found.defines |= names->defines;
     } else {
       failure = std::move(names).error();
     }
@@ -146,8 +152,9 @@ class Collector final : public RequestPlaces {
   }
 
  private:
+  bool is_declared(SymbolId name) const { return std::ranges::find(declared_, name) != declared_.end(); }
   void see(SymbolId name, NameUse use) {
-    if (std::ranges::find(declared_, name) != declared_.end()) return;
+    if (is_declared(name)) return;
     const auto [place, is_new] = places_.try_emplace(name, found.names.size());
     if (is_new) found.names.push_back({name, use});
     NameUse& known = found.names[place->second].use;

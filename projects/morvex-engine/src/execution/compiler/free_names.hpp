@@ -19,7 +19,9 @@ bool for_free_names(const Session& session, TermId term, const std::function<voi
 
 struct FreeNames {
   std::vector<FreeName> names;  // each once, in order of their first places
-  bool defines = false;         // the request gives a function a rule, directly or in an embedded request
+  // The request, or one embedded in it, gives a function a rule. One that it declares itself counts only if the rule
+  // changes something outside.
+  bool defines = false;
 };
 // What a request declares or counts with isn't free in it. Refused only when requests are nested too deeply.
 Result<FreeNames> free_names(const Session& session, const MorvexRequest& request);

@@ -49,11 +49,9 @@ Result<void> RequestLowering::lower_term(BlockId block, TermId term) {
   code.reserve(16);
   const auto head = terms_.head(term);
   const auto semantic = head ? head->semantic() : std::nullopt;
-  bool stays = semantic && *semantic >= Hold && *semantic <= InputForm;
-  // These would have run their operand, so the host has to see an assignment in it.
-  if (stays && (*semantic == Timing || *semantic == Trace)) {
-    stays = std::ranges::none_of(terms_.children(term), [&](TermId operand) { return has_assignment(operand); });
-  }
+  // Timing and Trace would have run their operand, so the host has to see what was in it.
+  const bool stays =
+      semantic && *semantic >= Hold && *semantic <= InputForm && *semantic != Timing && *semantic != Trace;
   const SsaValueId value = TRY(stays ? hold(code, term) : lower_pure_expr(code, term));
   builder_.end_with_return(block, std::move(code), value);
   return {};

@@ -45,7 +45,7 @@ class Rebuild {
     return clear;
   }
   command::RegisterRuleDispatch command(command::RegisterRuleDispatch dispatch) {
-    dispatch.rule = places_.rule(dispatch.rule);
+    dispatch.rule = places_.rule(ExtensionOperatorId(dispatch.target), dispatch.rule);
     return dispatch;
   }
 

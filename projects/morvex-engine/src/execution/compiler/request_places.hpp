@@ -24,7 +24,8 @@ class RequestPlaces {
   virtual void close_scope() {}
   virtual control::TermPattern pattern(const control::TermPattern& pattern) { return pattern; }
   virtual DomainQuestion question(const DomainQuestion& question) { return question; }
-  virtual CompiledRuleId rule(CompiledRuleId rule) { return rule; }
+  // It is given to the function.
+  virtual CompiledRuleId rule(ExtensionOperatorId, CompiledRuleId rule) { return rule; }
 };
 
 // Refused only when requests are nested too deeply.

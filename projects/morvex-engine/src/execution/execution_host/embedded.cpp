@@ -141,8 +141,7 @@ Outcome ExecutionHost::run_embedded(EmbeddedRequest& request, ExtensionOperatorI
   BindingMap values;
   if (is_held_call && !is_function(session_, function)) {
     // With a capital it is a statement of the language that isn't built, such as Switch, and would have assigned.
-    const auto name = session_.extensions.name(function);
-    if (name && name->front() >= 'A' && name->front() <= 'Z') return rejected_statement(*name);
+    if (is_of_language(session_, function)) return rejected_statement(*session_.extensions.name(function));
     for (size_t at = 0; at < places.size(); ++at) {
       values.insert(request.names[at].symbol, TRY(kept_place(request.names[at], places[at], false)));
     }

@@ -93,9 +93,7 @@ Outcome ExecutionHost::apply_extension(uint32_t extension, Args operands) {
 
 Outcome ExecutionHost::call_function(ExtensionOperatorId function, Terms arguments) {
   const auto unevaluated = [&]() -> Outcome {
-    // Only the operands themselves: a loop may wrap one call around the last, and would search them all each time.
-    const auto assigns = [&](TermId argument) { return is_assigning_function(session_, argument); };
-    if (std::ranges::any_of(arguments, assigns)) return host_diagnostic("assignment_not_run");
+    if (skips_function(session_, function, arguments)) return host_diagnostic("assignment_not_run");
     return HostOutcome::residual(SlotValue::term(push_extension(session_, function, arguments)));
   };
   // Held here, since a call may change them.

@@ -4,20 +4,73 @@
 
 #include "morvex-engine/src/execution/compiler/free_names.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/apply.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
+#include "morvex-engine/src/terms/names.hpp"
 #include "morvex-engine/src/terms/patterns.hpp"
 
 namespace morvex_engine {
 
-bool runs_held_operand(SemanticOperator operation) {
+namespace {
+
+bool applies_function(SemanticOperator operation) {
   using enum SemanticOperator::Kind;
-  constexpr SemanticOperator operators[] = {Apply, ApplyHead, Map, MapIndexed, MapThread, MapAt, MapAll,
-                                            Array, Select,    Sum, Product,    Timing,    Trace};
+  constexpr SemanticOperator operators[] = {Apply, ApplyHead, Map, MapIndexed, MapThread, MapAt, MapAll, Array, Select};
   return std::ranges::find(operators, operation) != std::end(operators);
 }
 
+// A pure function that changes something outside itself.
+bool is_assigning_function(const Session& session, TermId term) {
+  if (!session.embedded.any_assigns || !session.terms.is_application(term, SemanticOperator::Function)) return false;
+  bool writes = false;
+  const bool defines = execution::compiler::for_free_names(
+      session, term, [&](SymbolId, NameUse use) { writes |= use == NameUse::Written; });
+  return writes || defines;
+}
+
+bool has_assigning_rule(const Session& session, std::optional<ExtensionOperatorId> function) {
+  return function && std::ranges::any_of(*session.definitions.extension_request_dispatch_rules(*function),
+                                         [](const auto& rule) { return rule->assigns; });
+}
+
+bool is_assigning_name(const Session& session, TermId term) {
+  const auto name = session.terms.symbol(term);
+  return name && has_assigning_rule(session, session.extensions.find(session.terms.symbols.name(*name)));
+}
+
+// Whether the operation was to call a function that assigns, and never will. It may wait for what can still become a
+// list or a number, but not for the items of a list, nor for what the function reads.
+bool skips_call(const Session& session, SemanticOperator operation, Terms operands) {
+  const TermStore& terms = session.terms;
+  const TermId function = operands[operation == SemanticOperator::Select ? 1 : 0];
+  const bool assigns =
+      is_assigning_function(session, function) || is_assigning_name(session, function) ||
+      (is_operator_value(terms, function) && has_assigning_rule(session, terms.head(function)->extension()));
+  if (!assigns || operation == SemanticOperator::ApplyHead) return assigns;  // no argument will be added to a call
+  const auto waits = [&](TermId operand) { return !is_list(session, operand) && has_name(session, operand); };
+  return std::ranges::none_of(operands, [&](TermId operand) {
+    if (operand == function) return false;
+    const bool holds_lists = operation == SemanticOperator::MapThread && is_list(session, operand);
+    return holds_lists ? std::ranges::any_of(terms.children(operand), waits) : waits(operand);
+  });
+}
+
+}  // namespace
+
+bool runs_held_operand(SemanticOperator operation) {
+  using enum SemanticOperator::Kind;
+  constexpr SemanticOperator others[] = {Sum, Product, Timing, Trace};
+  return applies_function(operation) || std::ranges::find(others, operation) != std::end(others);
+}
+
 Result<bool> skips_assignment(Session& session, TermId term) {
-  if (session.matrix_surface_mode || !session.embedded.any_assigns) return false;
+  if (session.matrix_surface_mode) return false;
+  const auto head = session.terms.head(term);
+  const auto operation = head ? head->semantic() : std::nullopt;
+  if (operation && applies_function(*operation) && skips_call(session, *operation, session.terms.children(term))) {
+    return true;
+  }
+  if (!session.embedded.any_assigns) return false;
   const auto assigns = [&](TermId part) {
     const EmbeddedRequest* request = session.embedded_request(part);
     return request && request->assigns();
@@ -25,8 +78,7 @@ Result<bool> skips_assignment(Session& session, TermId term) {
   if (!TRY(search_parts(session, term, assigns))) return false;
 
   // The names in a sum over several variables count as free, but it is never run.
-  const bool is_sum = session.terms.is_application(term, SemanticOperator::Sum) ||
-                      session.terms.is_application(term, SemanticOperator::Product);
+  const bool is_sum = operation == SemanticOperator::Sum || operation == SemanticOperator::Product;
   if (is_sum && session.terms.children(term).size() > 2) return true;
 
   // What a request writes may also be what its condition waits for.
@@ -42,21 +94,21 @@ Result<bool> skips_assignment(Session& session, TermId term) {
   return writes && !waits;
 }
 
-bool is_assigning_function(const Session& session, TermId term) {
-  if (!session.embedded.any_assigns || !session.terms.is_application(term, SemanticOperator::Function)) return false;
-  bool writes = false;
-  const bool defines = execution::compiler::for_free_names(
-      session, term, [&](SymbolId, NameUse use) { writes |= use == NameUse::Written; });
-  return writes || defines;
+bool skips_function(const Session& session, ExtensionOperatorId head, Terms arguments) {
+  const bool calls_names = is_of_language(session, head);
+  return std::ranges::any_of(arguments, [&](TermId argument) {
+    return is_assigning_function(session, argument) || (calls_names && is_assigning_name(session, argument));
+  });
 }
 
 bool may_skip_call(const Session& session) { return session.embedded.any_function_assigns; }
 
-Result<void> note_assignments(Session& session, const RequestRule& rule) {
-  if (session.matrix_surface_mode || may_skip_call(session)) return {};
+Result<void> note_assignments(Session& session, RequestRule& rule) {
+  if (session.matrix_surface_mode) return {};
   const auto free = TRY(execution::compiler::free_names(session, *rule.request));
   const auto is_written = [](FreeName name) { return name.use == NameUse::Written; };
-  session.embedded.any_function_assigns = free.defines || std::ranges::any_of(free.names, is_written);
+  rule.assigns = free.defines || std::ranges::any_of(free.names, is_written);
+  session.embedded.any_function_assigns |= rule.assigns;
   return {};
 }
 

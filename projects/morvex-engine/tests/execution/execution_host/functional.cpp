@@ -46,7 +46,7 @@ TEST(Functional, applies_functions_to_arguments_and_items) {
       {"MapAt[f[], {1, 2, 3}, -1]", "MapAt[f[], {1, 2, 3}, -1]"},
 
       {"MapAll[Function[x, g[x]], {1, {2}}]", "g[{g[1], g[{g[2]}]}]"},
-      {"MapAll[Add[], {1}]", "Add[{Add[1]}]"},  // built, not evaluated
+      {"MapAll[Add[], {1}]", "{1}"},
       {"MapAll[Function[{x, y}, x], {1}]", "! map_all_func_unsupported"},
       {"MapAll[x, {1}]", "x[{x[1]}]"},
   };
