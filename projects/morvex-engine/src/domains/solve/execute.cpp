@@ -60,15 +60,16 @@ Result<SolveOutcome> answer(Workspace& work, std::span<const TermId> equations, 
   return SolveOutcome{materialize_solution_rules(work, set), set.coverage};
 }
 
-TermId echo(const Workspace& work, const SolveRequest& request) {
+}  // namespace
+
+TermId question_term(Session& session, const SolveRequest& request) {
+  const Workspace work(session);
   if (const auto* one = std::get_if<UnivariateEquation>(&request.value)) {
-    return push_extension(work.session(), "Solve", {one->equation, work.symbol(one->unknown)});
+    return push_extension(session, "Solve", {one->equation, work.symbol(one->unknown)});
   }
   const auto& system = std::get<LinearEquations>(request.value);
-  return push_extension(work.session(), "Solve", {work.list(system.equations), work.symbol_list(system.unknowns)});
+  return push_extension(session, "Solve", {work.list(system.equations), work.symbol_list(system.unknowns)});
 }
-
-}  // namespace
 
 SolveOutcome execute_solve(Session& session, const SolveRequest& request, polynomial::RingTable& rings) {
   Workspace work(session);
@@ -79,7 +80,7 @@ SolveOutcome execute_solve(Session& session, const SolveRequest& request, polyno
                                      : answer(work, system->equations, solve_linear_equations(work, *system),
                                               diag_linear("unsupported_linear_set"));
   if (outcome) return *std::move(outcome);
-  return {echo(work, request), std::move(outcome).error()};
+  return {question_term(session, request), std::move(outcome).error()};
 }
 
 }  // namespace morvex_engine::solve

@@ -16,6 +16,9 @@ class RingTable;
 
 namespace morvex_engine::solve {
 
+// The question as a term: Solve[x^2 == a, x].
+TermId question_term(Session& session, const SolveRequest& request);
+
 SolveOutcome execute_solve(Session& session, const SolveRequest& request, polynomial::RingTable& rings);
 
 }  // namespace morvex_engine::solve

@@ -8,6 +8,7 @@
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/calculus/materialize.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
+#include "morvex-engine/src/domains/solve/execute.hpp"
 #include "morvex-engine/src/execution/compiler/question_places.hpp"
 #include "morvex-engine/src/execution/execution_host/execution_host.hpp"
 #include "morvex-engine/src/execution/execution_host/matrix_heads.hpp"
@@ -108,11 +109,15 @@ Result<ResultRecord> ask(Session& session, const DomainQuestion& question) {
   const DomainRequest request = TRY(with_values(session, meant.request));
   if (!names) names.emplace(session, request);
   const auto* of_calculus = std::get_if<std::shared_ptr<const calculus::CalculusRequest>>(&request.value);
+  const auto* equations = std::get_if<std::shared_ptr<const solve::SolveRequest>>(&request.value);
   const bool comes_back =
-      of_calculus && !session.matrix_surface_mode && has_doubtful_constant(session, question, meant, request);
+      !session.matrix_surface_mode && ((of_calculus && has_doubtful_constant(session, request, meant.for_terms)) ||
+                                       may_have_lost_variable(session, question, request));
   ResultRecord record = comes_back ? unanswered() : TRY(answer_of(session, request));
   if (of_calculus && record.coverage == ResultCoverage::Unsupported) {
     record.set_symbolic(question_term(calculus::Workspace(session), **of_calculus));
+  } else if (equations && comes_back) {
+    record.set_symbolic(question_term(session, **equations));
   } else if (record.symbolic()) {
     record.set_symbolic(TRY(names->in_answer(*record.symbolic())));
   }

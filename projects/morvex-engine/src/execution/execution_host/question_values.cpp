@@ -195,8 +195,7 @@ bool reads_definition(Session& session, TermId term, const std::function<bool(Sy
   return found || any_part(session.terms, session.as_written(term), is_defined_call, session.meter());
 }
 
-// ---- Lost variables
-
+// What stands in a question.
 struct Places {
   std::vector<TermId> terms;
   size_t subjects = 0;  // how many come before the variables; bounds and points stand behind them
@@ -219,24 +218,9 @@ struct Places {
   }
 };
 
-// After r = 2 the value of Pi*r^2 is 4*Pi, and doesn't tell that it was about r. So any value or argument may have lost
-// a variable. Where one of the variables is typed, the question counts as one about that.
-bool may_have_lost_variable(Session& session, const DomainQuestion& question) {
-  const Places typed(question.request);
-  if (std::ranges::any_of(typed.variables, [&](SymbolId name) { return typed.hold(session, name); })) return false;
-  if (question.reads_argument) return true;
-  const auto is_read = [&](SymbolId name, NameUse use) {
-    return use == NameUse::Read && is_worth_reading(session, name);
-  };
-  return reads_definition(session, push_list(session, Terms(typed.terms).first(typed.subjects)), is_read);
-}
-
-// A question inside another about the same variable finds it without a value. When other values were stored, it had
-// one.
-bool has_hidden_constant(const Session& session, SymbolId variable) {
-  const LocalBinding* local = session.frames.find_value(variable);
-  const auto binding = local ? std::optional(*local) : session.definitions.find(variable);
-  return binding && (binding->kind == LocalBinding::Kind::Matrix || !has_name(session, binding->term));
+bool is_transform(const DomainRequest& request) {
+  const auto* asked = std::get_if<std::shared_ptr<const calculus::CalculusRequest>>(&request.value);
+  return asked && (*asked)->kind() == calculus::CalculusKind::Transform;
 }
 
 }  // namespace
@@ -247,36 +231,32 @@ Result<Variable> variable_meant(Session& session, SymbolId name) {
   while (!session.matrix_surface_mode && is_worth_reading(session, name) && seen.insert(name).second) {
     if (!spend(session, 1)) return budget_exceeded();
     const auto binding = session.find_binding(name);
-    if (binding && (binding->kind == LocalBinding::Kind::Matrix || session.terms.is_literal(binding->term))) {
-      return Variable{.name = name, .is_constant = true};
-    }
+    if (binding && (binding->kind == LocalBinding::Kind::Matrix || session.terms.is_literal(binding->term))) break;
     const bool is_name = binding && session.terms.symbol(binding->term);
     const TermId value = is_name ? binding->term : TRY(session.evaluate(session.terms.push(name)));
-    if (!has_name(session, value)) return Variable{.name = name, .is_constant = true};
+    if (!has_name(session, value)) break;
     const auto other = session.terms.symbol(value);
-    if (!other) return Variable{.name = name, .stands_for_term = true};
+    if (!other) return Variable{name, true};
     name = *other;
   }
-  return Variable{.name = name, .is_constant = has_hidden_constant(session, name)};
+  return Variable{name};
 }
 
 Result<MeantQuestion> question_meant(Session& session, const DomainRequest& request) {
   const auto* asked = std::get_if<std::shared_ptr<const calculus::CalculusRequest>>(&request.value);
-  if (!asked) return MeantQuestion{request, {}, {}};
-  const auto* transform = std::get_if<calculus::request::Transform>(&(*asked)->value);
-  std::vector<SymbolId> for_terms, constants;
+  if (!asked) return MeantQuestion{request, {}};
+  std::vector<SymbolId> for_terms;
   std::optional<Diagnostic> failure;
   const auto meant = [&](SymbolId name) {
     if (failure) return name;
     Result<Variable> variable = variable_meant(session, name);
     if (!variable) return failure = std::move(variable).error(), name;
-    if (variable->stands_for_term && !transform) for_terms.push_back(variable->name);
-    if (variable->is_constant && !(transform && name == transform->to)) constants.push_back(variable->name);
+    if (variable->stands_for_term && !is_transform(request)) for_terms.push_back(variable->name);
     return variable->name;
   };
   DomainRequest renamed = rebuild(request, {.term = same, .name = meant, .matrix = same});
   if (failure) return *std::move(failure);
-  return MeantQuestion{std::move(renamed), std::move(for_terms), std::move(constants)};
+  return MeantQuestion{std::move(renamed), std::move(for_terms)};
 }
 
 AskedNames::AskedNames(Session& session, const DomainRequest& request)
@@ -322,13 +302,9 @@ bool is_beyond_scalar_rules(const Session& session, const DomainRequest& request
   return found;
 }
 
-bool has_doubtful_constant(Session& session, const DomainQuestion& typed, const MeantQuestion& meant,
-                           const DomainRequest& request) {
+bool has_doubtful_constant(Session& session, const DomainRequest& request, std::span<const SymbolId> for_terms) {
   const Places asked(request);
-  const auto is_missing = [&](SymbolId variable) { return !asked.hold(session, variable); };
-  if (std::ranges::any_of(meant.for_terms, is_missing)) return true;
-  if (std::ranges::any_of(meant.constants, is_missing) && may_have_lost_variable(session, typed)) return true;
-
+  if (std::ranges::any_of(for_terms, [&](SymbolId name) { return !asked.hold(session, name); })) return true;
   const auto has_open_value = [&](SymbolId name, NameUse) {
     const auto binding = session.find_binding(name);
     if (!binding) return is_worth_reading(session, name);
@@ -336,6 +312,30 @@ bool has_doubtful_constant(Session& session, const DomainQuestion& typed, const 
   };
   const std::vector<TermId> calls = calls_to_search(session, asked.terms);
   return !calls.empty() && reads_definition(session, push_list(session, calls), has_open_value);
+}
+
+bool may_have_lost_variable(Session& session, const DomainQuestion& typed, const DomainRequest& request) {
+  Places asked(request);
+  if (is_transform(request)) asked.variables.resize(1);  // the other one only comes with the answer
+  // This question hides the variable, and a question around it may have done so before.
+  const auto is_lost = [&](SymbolId name) {
+    const LocalBinding* local = session.frames.find_value(name);
+    const auto binding = local ? std::optional(*local) : session.definitions.find(name);
+    if (!binding || asked.hold(session, name)) return false;
+    if (binding->kind == LocalBinding::Kind::Matrix) return true;
+    const Result<TermId> value = re_eval_term(session, binding->term);
+    return value && !has_name(session, *value);
+  };
+  if (std::ranges::none_of(asked.variables, is_lost)) return false;
+
+  // Where one of the variables is typed, the question counts as one about that.
+  const Places read(typed.request);
+  if (std::ranges::any_of(read.variables, [&](SymbolId name) { return read.hold(session, name); })) return false;
+  const auto is_read = [&](SymbolId name, NameUse use) {
+    return use == NameUse::Read && is_worth_reading(session, name);
+  };
+  return typed.reads_argument ||
+         reads_definition(session, push_list(session, Terms(read.terms).first(read.subjects)), is_read);
 }
 
 }  // namespace morvex_engine

@@ -6,6 +6,7 @@
 // be no constant, the question isn't asked.
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "morvex-engine/src/domains/dispatch.hpp"
@@ -20,7 +21,6 @@ class Session;
 struct Variable {
   SymbolId name;
   bool stands_for_term = false;  // its value holds a name and is none itself: z = t + 1
-  bool is_constant = false;      // its value holds none: z = 2
 };
 Result<Variable> variable_meant(Session& session, SymbolId name);
 
@@ -28,7 +28,6 @@ Result<Variable> variable_meant(Session& session, SymbolId name);
 struct MeantQuestion {
   DomainRequest request;
   std::vector<SymbolId> for_terms;  // the variables that stand for terms; none of a transform
-  std::vector<SymbolId> constants;  // those with a value that holds no name; of a transform only the one it takes away
 };
 Result<MeantQuestion> question_meant(Session& session, const DomainRequest& request);
 
@@ -54,12 +53,11 @@ Result<DomainRequest> with_values(Session& session, const DomainRequest& request
 // In the matrix-surface mode, whether the rules of calculus would misread those values: they have an opaque part other
 // than plain algebra, or a power or function of an array, or a quotient by one.
 bool is_beyond_scalar_rules(const Session& session, const DomainRequest& request);
-// Outside that mode, whether they would take for a constant what may be none:
-//   - all that is asked about, if a variable doesn't occur in it that stands for a term, or that has a number and may
-//     have been lost with it: r = 2; area = Pi*r^2; D[area, r];
-//   - a call that stayed and hides a definition, as Sum[p[k], {k, n}] does.
-// The question is given as typed, with the variables that are meant, and with the values in its terms.
-bool has_doubtful_constant(Session& session, const DomainQuestion& typed, const MeantQuestion& meant,
-                           const DomainRequest& request);
+// Outside that mode, whether they would take for a constant what may be none: all that is asked about, if a variable
+// stands for a term and doesn't occur in it; or a call that stayed and hides a definition, as Sum[p[k], {k, n}] does.
+bool has_doubtful_constant(Session& session, const DomainRequest& request, std::span<const SymbolId> for_terms);
+// Whether what is asked about may have lost a variable to a value. After r = 2 that of Pi*r^2 is 4*Pi, and doesn't tell
+// that it was about r. The question is given as typed, and with its values; its variables are hidden.
+bool may_have_lost_variable(Session& session, const DomainQuestion& typed, const DomainRequest& request);
 
 }  // namespace morvex_engine
