@@ -72,9 +72,9 @@ Maybe<HostOutcome> call_value(ExecutionHost& host, SymbolId name, Terms argument
 
   std::vector<TermId> operands{value};
   operands.insert(operands.end(), arguments.begin(), arguments.end());
-  constexpr SemanticOperator apply = SemanticOperator::ApplyHead;
-  const HostOutcome called = TRY(host.apply_to_terms(apply, operands));
-  const bool stays = session.terms.is_application(TRY(host.slot_as_term(called.slot())), apply);
+  const HostOutcome called = TRY(host.apply_to_terms(SemanticOperator::ApplyHead, operands));
+  const bool stays = called.slot().is(SlotValue::Kind::Term) &&
+                     session.terms.is_application(called.slot().as_term(), SemanticOperator::ApplyHead);
   return stays ? HostOutcome::residual(called.slot()) : called;
 }
 
@@ -126,9 +126,7 @@ Outcome ExecutionHost::call_function(ExtensionOperatorId function, Terms argumen
     if (const auto called = TRY(call_value(*this, *name, arguments))) return *called;
   }
   if (const auto operation = matrix_operator(session_, function)) {
-    std::vector<SlotValue> operands;
-    for (TermId argument : arguments) operands.push_back(SlotValue::term(argument));
-    return apply_semantic(operation->discriminant(), operands);
+    return apply_to_terms(*operation, arguments);
   }
   return unevaluated();
 }

@@ -57,16 +57,16 @@ Outcome apply_apply(ExecutionHost& host, SemanticOperator operation, Args operan
 Outcome apply_apply_head(ExecutionHost& host, SemanticOperator operation, Args operands) {
   if (operands.empty()) return unsupported(operation);
   Session& session = host.session();
-  const std::vector<TermId> terms = TRY(host.slots_as_terms(operands));
-  const Terms arguments = Terms(terms).subspan(1);
-  if (const TermId function = function_by_name(session, terms[0]); function != terms[0]) {
+  const TermId named = TRY(host.slot_as_term(operands[0]));
+  const Args arguments = operands.subspan(1);
+  if (const TermId function = function_by_name(session, named); function != named) {
     // The arguments are values. To evaluate them again with the call would make a loop that adds to a list quadratic.
     if (StackGuard::low()) return too_deep();
     const auto head = *session.terms.head(function);
-    return head.semantic() ? host.apply_semantic(head.semantic()->discriminant(), operands.subspan(1))
-                           : host.apply_extension(head.extension()->value, operands.subspan(1));
+    return head.semantic() ? host.apply_semantic(head.semantic()->discriminant(), arguments)
+                           : host.apply_extension(head.extension()->value, arguments);
   }
-  return answer(TRY(evaluate_apply_head_terms(session, terms[0], arguments)));
+  return answer(TRY(evaluate_apply_head_terms(session, named, TRY(host.slots_as_terms(arguments)))));
 }
 
 // ---- Functions applied to the items of lists

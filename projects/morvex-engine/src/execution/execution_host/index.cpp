@@ -43,8 +43,8 @@ Outcome read_subscripts(ExecutionHost& host, SlotValue target, IndexSpecs specs)
   const TermId term = TRY(host.slot_as_term(target));
   if (const auto call = TRY(call_with_subscripts(session, term, specs))) {
     const HostOutcome called = TRY(host.apply_to_terms(SemanticOperator::ApplyHead, *call));
-    const bool stays = session.terms.is_application(TRY(host.slot_as_term(called.slot())), SemanticOperator::ApplyHead);
-    if (!stays) return called;
+    const TermId uncalled = push_semantic(session, SemanticOperator::ApplyHead, *call);
+    if (called.slot() != SlotValue::term(uncalled)) return called;
   }
   if (array && specs.empty()) return answer(term);
   return HostOutcome::residual(SlotValue::term(TRY(unread_part(session, term, specs))));
