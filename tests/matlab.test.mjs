@@ -44,7 +44,7 @@ test("the imaginary unit is printed as each language spells it, and MATLAB's I i
   const unit = evaluate("[1; i]");
   const name = evaluate("[1; I]");
   const wolfram = zun.evaluate("Transpose[{{1, I}}]", "mathematica");
-  assert.deepEqual([unit.toWolfram(), name.toMatlab(), wolfram.toMatlab()], ["{{1}, {I}}", "[1; I]", "[1; i]"]);
+  assert.deepEqual([unit.toWolfram(), name.toMatlab(), wolfram.toMatlab()], ["{{1}, {I}}", "[1; I]", "[1; 1i]"]);
   assert.deepEqual([unit.isEqual(name), unit.isEqual(evaluate("[1; j]")), unit.isEqual(wolfram)], [false, true, true]);
 });
 
@@ -67,7 +67,7 @@ test("a single statement is differentiated and simplified by its answer", () => 
 
 test("a result is final when it is simplified or differentiated", () => {
   assert.equal(zun.simplify("x = x + 1", "matlab").toString(), "1 + x");
-  assert.equal(zun.simplify("z = [1 2i]; I = 5; z", "matlab").toString(), "[1, 2*i]");
+  assert.equal(zun.simplify("z = [1 2i]; I = 5; z", "matlab").toString(), "[1, 2i]");
   const slope = evaluate("f = x^2; x = 3; f").d("x");
   assert.deepEqual([slope.toString(), slope.provider], ["2*x", evaluate("x^2").d("x").provider]);
   assert.equal(evaluate("1 < x < 3").evaluate().toString(), "Less(Less(1, x), 3)");

@@ -24,8 +24,8 @@ TEST(BoundedWork, IsPaidForByItsSize) {
     Dialect dialect = Dialect::Mathematica;
     const char* ending = "budget_exceeded";
   } cases[] = {
-      {"0", "Sum[I, {j, 2000}]", 1, 50},
-      {"0", "Product[x + I, {i, 22}]", 0, 0},
+      {"0", "Sum[1/3 + 0.5, {j, 2000}]", 1, 50},
+      {"0", "Product[x/3 + 0.5, {i, 30}]", 0, 0},
       {"m = {{1, 2}, {3, 4}}", "Det[m]", 100, 1500},
       {"m = Table[Table[i^(10*j) + j, {i, 20}], {j, 20}]", "Inverse[m]", 0, 0},
       {"m = Table[Table[i^(10*j) + j, {i, 20}], {j, 20}]", "{Inverse[m]}", 0, 0},

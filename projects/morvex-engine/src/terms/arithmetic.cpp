@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <complex>
 
 #include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/prices.hpp"
@@ -9,12 +10,16 @@
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
+#include "morvex-engine/src/terms/number_parts.hpp"
 #include "morvex-engine/src/terms/structure.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
+#include "morvex-numeric/src/value/complex.hpp"
 
 namespace morvex_engine {
 
 namespace kernel_number = morvex_numeric::kernel_number;
+using linear_algebra::ExactComplex;
+using morvex_numeric::Complex;
 using morvex_numeric::Integer;
 
 namespace {
@@ -40,6 +45,39 @@ std::optional<int64_t> short_result(SemanticOperator operation, int64_t a, int64
     default:
       return std::nullopt;
   }
+}
+
+std::optional<std::complex<double>> machine_parts(const NumericValue& number) {
+  const auto* complex = number.get_if<Complex>();
+  if (!complex) return kernel_number::to_f64_lossy(number);
+  const double *re = std::get_if<double>(&complex->re()), *im = std::get_if<double>(&complex->im());
+  return re && im ? std::optional(std::complex(*re, *im)) : std::nullopt;
+}
+
+std::complex<double> complex_power(std::complex<double> base, int64_t exponent) {
+  std::complex<double> result = 1;
+  for (int64_t left = std::abs(exponent); left != 0; left /= 2, base *= base) {
+    if (left % 2 != 0) result *= base;
+  }
+  return exponent < 0 ? 1.0 / result : result;
+}
+
+// A quotient or a whole power with complex numbers, which the kernels leave out.
+std::optional<NumericValue> complex_quotient_or_power(SemanticOperator operation, const NumericValue& left,
+                                                      const NumericValue& right) {
+  constexpr int64_t limit = Integer::max_exponent;
+  const auto a = machine_parts(left), b = machine_parts(right);
+  std::complex<double> result;
+  if (operation == SemanticOperator::Divide) {
+    if (!a || !b || *b == 0.0) return std::nullopt;
+    result = b->imag() == 0 ? *a / b->real() : *a / *b;
+  } else {
+    const auto exponent = right.as_exact_integer();
+    if (!a || !exponent || *exponent < -limit || *exponent > limit) return std::nullopt;
+    result = complex_power(*a, *exponent);
+  }
+  if (result.imag() == 0) return result.real();
+  return unless_refused(Complex::try_new(result.real(), result.imag()));
 }
 
 // None when a kernel refuses.
@@ -73,10 +111,13 @@ Maybe<NumericValue> compute(Session& session, SemanticOperator operation, Terms 
     case SemanticOperator::Divide:
       if (operands.size() != 2) break;
       if (!spend_on_quotient(session, number(0), number(1))) return budget_exceeded();
+      if (is_complex(number(0)) || is_complex(number(1)))
+        return complex_quotient_or_power(operation, number(0), number(1));
       return unless_refused(kernel_number::div(number(0), number(1)));
     case SemanticOperator::Power: {
       if (operands.size() != 2) break;
       if (!spend_on_power(session, number(0), number(1))) return budget_exceeded();
+      if (is_complex(number(0))) return complex_quotient_or_power(operation, number(0), number(1));
       auto power = unless_refused(kernel_number::pow(number(0), number(1)));
       // The root of a negative number isn't indeterminate, it is only no real number.
       if (power && is_nan(*power) && !is_nan(number(0)) && !is_nan(number(1))) return std::nullopt;
@@ -88,9 +129,72 @@ Maybe<NumericValue> compute(Session& session, SemanticOperator operation, Terms 
   return helpers::diag("semantic_operator_arity");
 }
 
+// ---- Complex numbers
+//
+// Beside a machine number that isn't whole, exact ones count with their machine parts.
+
+// Whether a term looks like a complex number as it is written here, so that others are told apart at a glance.
+bool may_be_complex(const Session& session, TermId term) {
+  using enum SemanticOperator::Kind;
+  constexpr int levels = 3;  // a sum of a number and a product with the unit
+  const TermStore& terms = session.terms;
+  for (int level = 0; level < levels; ++level) {
+    if (terms.number(term) || has_imaginary_unit_name(session, term)) return true;
+    const auto head = terms.head(term);
+    const Children parts = terms.children(term);
+    if (!head || parts.empty() || parts.size() > 2) return false;
+    if (!head->is(Add) && !head->is(Subtract) && !head->is(Multiply) && !head->is(Negate)) return false;
+    term = parts.back();
+  }
+  return false;
+}
+
+// What the kernels have computed, with the two parts apart where exact numbers have them so.
+TermId push_machine_number(Session& session, NumericValue value) {
+  if (is_nan(value)) return push_indeterminate(session);
+  const auto* complex = session.matrix_surface_mode ? nullptr : value.get_if<Complex>();
+  const double* re = complex ? std::get_if<double>(&complex->re()) : nullptr;
+  if (!re || *re == 0) return push_number(session, std::move(value));
+  const TermId imaginary = push_number(session, *Complex::try_new(0.0, clone(complex->im())));
+  return push_semantic(session, SemanticOperator::Add, {push_number(session, *re), imaginary});
+}
+
+// A real multiple of a number that is typed as one: I/2, and in the matrix-surface mode (3 + 4i)/2.
+bool is_scaled_number(const Session& session, SemanticOperator operation, Terms operands) {
+  const auto is_single = [&](TermId operand) {
+    const NumericValue* number = session.terms.number(operand);
+    if (!number || !is_complex(*number)) return number != nullptr;
+    return session.matrix_surface_mode || kernel_number::abs(*number).is_one();
+  };
+  if (!std::ranges::all_of(operands, is_single)) return false;
+  return operation == SemanticOperator::Multiply ||
+         (operation == SemanticOperator::Divide && !is_complex(*session.terms.number(operands[1])));
+}
+
+// None: no complex numbers, or none that can be computed.
+Maybe<TermId> on_complex_numbers(Session& session, SemanticOperator operation, Terms operands) {
+  const auto looks_complex = [&](TermId operand) { return may_be_complex(session, operand); };
+  if (!std::ranges::all_of(operands, looks_complex)) return std::nullopt;
+  if (auto exact = exact_complex_result(session, operation, operands)) {
+    const bool is_scaled = !has_whole_parts(*exact) && is_scaled_number(session, operation, operands);
+    auto number = is_scaled ? machine_complex(*exact) : std::nullopt;
+    return number ? push_number(session, *std::move(number))
+                  : complex_exact_to_term_session(session, *std::move(exact));
+  }
+  std::vector<TermId> numbers;
+  for (TermId operand : operands) {
+    const auto number = TRY(as_machine_number(session, operand));
+    if (!number) return std::nullopt;
+    numbers.push_back(*number);
+  }
+  auto value = TRY(compute(session, operation, numbers));
+  return value ? std::optional(push_machine_number(session, *std::move(value))) : std::nullopt;
+}
+
 // A number where there is one: not every machine number has an inverse.
 Result<TermId> inverse_of(Session& session, TermId divisor) {
-  if (session.terms.number(divisor)) {
+  const NumericValue* number = session.terms.number(divisor);
+  if (number && !is_complex(*number)) {
     auto inverse = TRY(compute(session, SemanticOperator::Divide, {push_int(session, 1), divisor}));
     const double* machine = inverse ? inverse->get_if<double>() : nullptr;
     if (inverse && (!machine || std::isfinite(*machine))) return push_number(session, *std::move(inverse));
@@ -135,6 +239,29 @@ Maybe<TermId> on_lists(Session& session, SemanticOperator operation, Terms opera
 
 }  // namespace
 
+std::optional<ExactComplex> read_exact_complex(const Session& session, TermId term) {
+  const NumericValue* number = session.terms.number(term);
+  if ((number && !is_complex(*number)) || !may_be_complex(session, term)) return std::nullopt;
+  return exact_complex_result(session, SemanticOperator::Add, {term});
+}
+
+Maybe<TermId> as_machine_number(Session& session, TermId term) {
+  const TermStore& terms = session.terms;
+  if (!may_be_complex(session, term)) return std::nullopt;
+  if (const auto exact = exact_complex_result(session, SemanticOperator::Add, {term})) {
+    if (exact->im.is_zero() && exact->re.is_integer()) return term;
+    auto number = machine_complex(*exact);
+    if (!number) return std::nullopt;
+    return push_number(session, exact->im.is_zero() ? *exact_real_part(*number) : *std::move(number));
+  }
+  if (terms.number(term)) return term;
+  const Children parts = terms.children(term);
+  const bool is_sum = terms.is_application(term, SemanticOperator::Add) &&
+                      std::ranges::all_of(parts, [&](TermId part) { return terms.number(part); });
+  auto sum = is_sum ? TRY(compute(session, SemanticOperator::Add, parts)) : std::nullopt;
+  return sum ? std::optional(push_number(session, *std::move(sum))) : std::nullopt;
+}
+
 Result<TermId> evaluate_arithmetic_terms(Session& session, SemanticOperator operation, Terms operands) {
   const TermStore& terms = session.terms;
   if (operands.size() == 2) {
@@ -144,10 +271,16 @@ Result<TermId> evaluate_arithmetic_terms(Session& session, SemanticOperator oper
       if (const auto result = short_result(operation, *x, *y)) return push_int(session, *result);
     }
   }
-  if (std::ranges::all_of(operands, [&](TermId operand) { return terms.number(operand); })) {
+  const auto is_real = [&](TermId operand) {
+    const NumericValue* number = terms.number(operand);
+    return number && !is_complex(*number);
+  };
+  if (std::ranges::all_of(operands, is_real)) {
     if (auto value = TRY(compute(session, operation, operands))) {
       return is_nan(*value) ? push_indeterminate(session) : push_number(session, *std::move(value));
     }
+  } else if (const auto number = TRY(on_complex_numbers(session, operation, operands))) {
+    return *number;
   }
   if (any_list(session, operands)) {
     const auto list = TRY(on_lists(session, operation, operands));

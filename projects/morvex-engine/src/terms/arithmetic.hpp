@@ -2,8 +2,10 @@
 // bring together stays as it stands.
 #pragma once
 
+#include <optional>
 #include <utility>
 
+#include "morvex-engine/src/domains/linear_algebra/value.hpp"
 #include "morvex-engine/src/terms/outcome.hpp"
 
 namespace morvex_engine {
@@ -23,6 +25,12 @@ std::pair<NumericValue, TermId> split_numeric_coeff_session(Session& session, Te
 // The constant Infinity, or a number divided by zero.
 bool is_infinity_kernel(const TermStore& terms, TermId term);
 TermId push_indeterminate(Session& session);
+
+// The exact complex number that a term stands for. None for real numbers.
+std::optional<linear_algebra::ExactComplex> read_exact_complex(const Session& session, TermId term);
+// A number, or a sum such as 0.5 + 2*I, as the one number that the kernels take beside machine numbers: without
+// fractions. None where it would be rounded.
+Maybe<TermId> as_machine_number(Session& session, TermId term);
 
 // One of the six operators of arithmetic. All but the power take lists item by item; with lists that don't fit the
 // operation stays as it was asked.

@@ -11,6 +11,8 @@
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/array.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
+#include "morvex-engine/src/terms/number_parts.hpp"
 #include "morvex-engine/src/terms/patterns.hpp"
 #include "morvex-engine/src/terms/structure.hpp"
 #include "morvex-numeric/src/arithmetic/kernel_number.hpp"
@@ -19,8 +21,28 @@ namespace morvex_engine {
 
 using morvex_ir::TermKind;
 
+namespace {
+
+// Complex numbers have no order, but the same parts or others.
+std::optional<bool> same_parts(const NumericValue& left, const NumericValue& right) {
+  const auto same = [](const std::optional<NumericValue>& a, const std::optional<NumericValue>& b) {
+    const auto order = a && b ? morvex_numeric::kernel_number::compare(*a, *b) : std::nullopt;
+    return order ? std::optional(*order == 0) : std::nullopt;
+  };
+  const auto re = same(exact_real_part(left), exact_real_part(right));
+  const auto im = same(exact_imaginary_part(left), exact_imaginary_part(right));
+  return re && im ? std::optional(*re && *im) : std::nullopt;
+}
+
+}  // namespace
+
 std::optional<bool> compare_numbers(SemanticOperator comparison, const NumericValue& left, const NumericValue& right) {
   const auto a = left.as_exact_integer(), b = right.as_exact_integer();
+  if (!(a && b) && (is_complex(left) || is_complex(right))) {
+    const auto same = same_parts(left, right);
+    if (comparison == SemanticOperator::Equal) return same;
+    return same && comparison == SemanticOperator::Unequal ? std::optional(!*same) : std::nullopt;
+  }
   const auto order = a && b ? std::optional(*a <=> *b) : morvex_numeric::kernel_number::compare(left, right);
   if (!order) return std::nullopt;
   switch (comparison) {

@@ -168,7 +168,8 @@ class TraitFinder {
     if (any_list(session_, parts)) return inside | opaque;
     if (of_parts & opaque_term) return inside | through(of_parts);
     const auto exact = [&](TermId part) { return is_exact(part); };
-    const bool is_value = (inside & name_inside) || (role == Role::Arithmetic && std::ranges::all_of(parts, exact));
+    const bool is_value = (inside & name_inside) || is_complex_sum(parts) ||
+                          (role == Role::Arithmetic && std::ranges::all_of(parts, exact));
     return is_value ? inside : inside | opaque;
   }
 
@@ -212,7 +213,13 @@ class TraitFinder {
   bool is_exact(TermId operand) const {
     if (of_arrays_ && terms_.is_application(operand, SemanticOperator::Indeterminate)) return false;
     const NumericValue* number = terms_.number(operand);
-    return !number || number->get_if<morvex_numeric::Integer>() || number->get_if<Rational>();
+    return !number || number->get_if<morvex_numeric::Integer>() || number->get_if<Rational>() || is_complex(*number);
+  }
+
+  // Two parts that no operation brings together: 0.5 + 2*I
+  bool is_complex_sum(Terms parts) const {
+    const auto number = [&](size_t at) { return terms_.number(parts[at]); };
+    return parts.size() == 2 && number(0) && number(1) && is_complex(*number(0)) != is_complex(*number(1));
   }
 
   const Session& session_;

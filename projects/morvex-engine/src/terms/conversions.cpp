@@ -1,6 +1,7 @@
 #include "morvex-engine/src/terms/conversions.hpp"
 
 #include <algorithm>
+#include <cmath>
 #include <concepts>
 #include <type_traits>
 #include <unordered_map>
@@ -42,14 +43,42 @@ std::optional<Rational> term_scalar_rational_session(const TermStore& terms, Ter
   return std::nullopt;
 }
 
-// ---- Exact complex numbers, written with the imaginary unit as a name
+// ---- Exact complex numbers
 
 std::string_view imaginary_unit_name(const Session& session) { return session.matrix_surface_mode ? "1i" : "I"; }
+
+bool has_imaginary_unit_name(const Session& session, TermId term) {
+  return symbol_name(session, term) == imaginary_unit_name(session);
+}
 
 bool is_imaginary_unit(const Session& session, TermId term) {
   const auto name = symbol_name(session, term);
   return name == imaginary_unit_name(session) || (session.matrix_surface_mode && (name == "i" || name == "j"));
 }
+
+std::optional<ExactComplex> exact_complex(const NumericValue& number) {
+  if (const Integer* integer = number.get_if<Integer>()) return ExactComplex{integer->clone(), {}};
+  if (const Rational* rational = number.get_if<Rational>()) return ExactComplex{rational->clone(), {}};
+  const auto* complex = number.get_if<morvex_numeric::Complex>();
+  if (!complex) return std::nullopt;
+  const auto whole = [](const morvex_numeric::Real& part) -> std::optional<Rational> {
+    constexpr double limit = 0x1p53;  // larger ones may have been rounded
+    const double* machine = std::get_if<double>(&part);
+    if (!machine || *machine != std::trunc(*machine) || std::fabs(*machine) > limit) return std::nullopt;
+    return Rational(Integer(static_cast<int64_t>(*machine)));
+  };
+  auto re = whole(complex->re()), im = whole(complex->im());
+  if (!re || !im) return std::nullopt;
+  return ExactComplex{*std::move(re), *std::move(im)};
+}
+
+std::optional<NumericValue> machine_complex(const ExactComplex& value) {
+  const auto re = value.re.try_to_f64_exact(), im = value.im.try_to_f64_exact();
+  if (!re || !im) return std::nullopt;
+  return unless_refused(morvex_numeric::Complex::try_new(*re, *im));
+}
+
+bool has_whole_parts(const ExactComplex& value) { return value.re.is_integer() && value.im.is_integer(); }
 
 namespace {
 
@@ -57,7 +86,8 @@ namespace {
 // is never thrown away, and a shared part is read once.
 class ComplexReader {
  public:
-  explicit ComplexReader(const Session& session) : session_(session), terms_(session.terms) {}
+  using IsUnit = bool (*)(const Session& session, TermId term);
+  ComplexReader(const Session& session, IsUnit is_unit) : session_(session), terms_(session.terms), is_unit_(is_unit) {}
 
   std::optional<ExactComplex> read(TermId term) {
     if (auto atom = read_atom(term)) return atom;
@@ -87,10 +117,22 @@ class ComplexReader {
     return done_.at(term).clone();
   }
 
+  std::optional<ExactComplex> compute(SemanticOperator operation, Children operands) {
+    if (operation == SemanticOperator::Subtract && operands.size() == 1) operation = SemanticOperator::Negate;
+    const bool takes_any = operation == SemanticOperator::Add || operation == SemanticOperator::Multiply;
+    if (!takes_any && operands.size() != (operation == SemanticOperator::Negate ? 1 : 2)) return std::nullopt;
+    for (TermId operand : operands) {
+      auto value = read(operand);
+      if (!value) return std::nullopt;
+      done_.insert_or_assign(operand, *std::move(value));
+    }
+    return combine(operation, operands);
+  }
+
  private:
   std::optional<ExactComplex> read_atom(TermId term) const {
-    if (auto real = term_scalar_rational_session(terms_, term)) return ExactComplex{*std::move(real), Rational()};
-    if (!is_imaginary_unit(session_, term)) return std::nullopt;
+    if (const NumericValue* number = terms_.number(term)) return exact_complex(*number);
+    if (!is_unit_(session_, term)) return std::nullopt;
     return ExactComplex{Rational(), Rational::one()};
   }
 
@@ -123,11 +165,13 @@ class ComplexReader {
     return std::nullopt;
   }
 
-  // None when the budget is gone.
+  // None when the budget is gone, too.
   std::optional<ExactComplex> combine(SemanticOperator operation, Children parts) const {
     using namespace linear_algebra;
     if (operation == SemanticOperator::Negate) return complex_sub({}, done_.at(parts[0]));
     if (operation == SemanticOperator::Subtract) return complex_sub(done_.at(parts[0]), done_.at(parts[1]));
+    if (operation == SemanticOperator::Divide) return quotient(done_.at(parts[0]), done_.at(parts[1]));
+    if (operation == SemanticOperator::Power) return power(done_.at(parts[0]), done_.at(parts[1]));
     const bool adds = operation == SemanticOperator::Add;
     ExactComplex result{adds ? Rational() : Rational::one(), Rational()};
     for (TermId part : parts) {
@@ -137,15 +181,47 @@ class ComplexReader {
     return result;
   }
 
+  std::optional<ExactComplex> product(const ExactComplex& a, const ExactComplex& b) const {
+    if (!session_.meter().spend(linear_algebra::arithmetic_steps(a, b))) return std::nullopt;
+    return linear_algebra::complex_mul(a, b);
+  }
+
+  std::optional<ExactComplex> quotient(const ExactComplex& dividend, const ExactComplex& divisor) const {
+    const ExactComplex conjugate{divisor.re.clone(), Rational::neg(divisor.im)};
+    const auto numerator = product(dividend, conjugate), norm = product(divisor, conjugate);
+    if (!numerator || !norm || norm->re.is_zero()) return std::nullopt;
+    return product(*numerator, {*Rational::try_div(Rational::one(), norm->re), {}});
+  }
+
+  std::optional<ExactComplex> power(const ExactComplex& base, const ExactComplex& exponent) const {
+    constexpr int64_t limit = Integer::max_exponent;
+    auto whole = exponent.im.is_zero() && exponent.re.is_integer() ? exponent.re.numerator().to_i64() : std::nullopt;
+    if (whole && base.re.is_zero() && Rational::abs(base.im) == Rational::one()) *whole %= 4;
+    if (!whole || *whole < -limit || *whole > limit) return std::nullopt;
+    std::optional<ExactComplex> result{{Rational::one(), {}}}, square = base.clone();
+    for (int64_t left = std::abs(*whole); left != 0 && result; left /= 2) {
+      if (left % 2 != 0) result = product(*result, *square);
+      if (left > 1) square = product(*square, *square);
+      if (!square) return std::nullopt;
+    }
+    return result && *whole < 0 ? quotient({Rational::one(), {}}, *result) : std::move(result);
+  }
+
   const Session& session_;
   const TermStore& terms_;
+  const IsUnit is_unit_;
   std::unordered_map<TermId, ExactComplex> done_;
 };
 
 }  // namespace
 
 std::optional<ExactComplex> term_scalar_complex_session(const Session& session, TermId term) {
-  return ComplexReader(session).read(term);
+  return ComplexReader(session, is_imaginary_unit).read(term);
+}
+
+std::optional<ExactComplex> exact_complex_result(const Session& session, SemanticOperator operation,
+                                                 Children operands) {
+  return ComplexReader(session, has_imaginary_unit_name).compute(operation, operands);
 }
 
 // ---- Matrices from terms
@@ -261,15 +337,24 @@ TermId rational_to_term_session(Session& session, Rational value) {
 
 TermId complex_exact_to_term_session(Session& session, ExactComplex value) {
   if (value.im.is_zero()) return rational_to_term_session(session, std::move(value.re));
-  const bool negative = value.im.is_negative();
-  TermId imaginary = push_symbol_name(session, imaginary_unit_name(session));
-  if (const Rational size = Rational::abs(value.im); size != Rational::one()) {
-    imaginary = push_semantic(session, SemanticOperator::Multiply,
-                              {rational_to_term_session(session, size.clone()), imaginary});
+  const auto typed_number = [](const ExactComplex& number) {
+    return has_whole_parts(number) ? machine_complex(number) : std::nullopt;
+  };
+  if (auto number = session.matrix_surface_mode ? typed_number(value) : std::nullopt) {
+    return push_number(session, *std::move(number));
   }
-  if (value.re.is_zero()) return negative ? push_semantic(session, SemanticOperator::Negate, {imaginary}) : imaginary;
+  TermId imaginary;
+  if (auto number = typed_number({{}, value.im.clone()})) {
+    imaginary = push_number(session, *std::move(number));
+  } else {
+    const TermId unit = session.matrix_surface_mode ? push_symbol_name(session, imaginary_unit_name(session))
+                                                    : push_number(session, *machine_complex({{}, Rational::one()}));
+    const TermId factor = rational_to_term_session(session, std::move(value.im));
+    imaginary = push_semantic(session, SemanticOperator::Multiply, {factor, unit});
+  }
+  if (value.re.is_zero()) return imaginary;
   const TermId real = rational_to_term_session(session, std::move(value.re));
-  return push_semantic(session, negative ? SemanticOperator::Subtract : SemanticOperator::Add, {real, imaginary});
+  return push_semantic(session, SemanticOperator::Add, {real, imaginary});
 }
 
 namespace {

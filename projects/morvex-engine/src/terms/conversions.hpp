@@ -27,10 +27,21 @@ std::optional<Rational> term_scalar_rational_session(const TermStore& terms, Ter
 // What the engine calls the imaginary unit in the terms that it makes: I. In the matrix-surface mode, where I is a name
 // like any other, it is 1i, which no variable can have.
 std::string_view imaginary_unit_name(const Session& session);
+bool has_imaginary_unit_name(const Session& session, TermId term);
 // That name, in the matrix-surface mode i and j too.
 bool is_imaginary_unit(const Session& session, TermId term);
-// A fraction, and sums, differences and products of fractions and the imaginary unit.
+inline bool is_complex(const NumericValue& number) { return number.kind() == morvex_numeric::NumericKind::Complex; }
+// Integers, fractions, and complex numbers with whole parts: though these are machine numbers, 3 + 4i is typed so.
+std::optional<linear_algebra::ExactComplex> exact_complex(const NumericValue& number);
+// Such a number, and sums, differences and products of such numbers and the imaginary unit.
 std::optional<linear_algebra::ExactComplex> term_scalar_complex_session(const Session& session, TermId term);
+// The sum, difference, product, quotient or whole power of such terms. Here i and j are variables. None for any other
+// operand, for a zero divisor and for exponents beyond those of whole numbers.
+std::optional<linear_algebra::ExactComplex> exact_complex_result(const Session& session, SemanticOperator operation,
+                                                                 Children operands);
+// The same number with machine parts. None where one would be rounded.
+std::optional<NumericValue> machine_complex(const linear_algebra::ExactComplex& value);
+bool has_whole_parts(const linear_algebra::ExactComplex& value);
 
 // The shape that a list, a list of lists or a single entry has as a matrix. None when rows differ in length.
 std::optional<linear_algebra::MatrixShape> list_shape(const TermStore& terms, TermId term);
@@ -44,7 +55,9 @@ std::optional<MatrixRef> term_as_matrix(Session& session, TermId term);
 std::optional<MatrixRef> list_as_matrix(Session& session, TermId list);
 
 TermId rational_to_term_session(Session& session, Rational value);
-TermId complex_exact_to_term_session(Session& session, linear_algebra::ExactComplex value);  // 2 + 3*I as a sum
+// No single number says 2 + 3*I, so it is a sum of two. In the matrix-surface mode whole parts make one, as in the
+// typed 2 + 3i.
+TermId complex_exact_to_term_session(Session& session, linear_algebra::ExactComplex value);
 Result<TermId> matrix_entry_to_term_session(Session& session, const linear_algebra::MatrixValue& matrix, uint64_t row,
                                             uint64_t col);
 Result<TermId> matrix_row_to_list_session(Session& session, const linear_algebra::MatrixValue& matrix, uint64_t row);

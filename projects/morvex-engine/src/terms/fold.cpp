@@ -16,11 +16,13 @@
 
 #include "base/src/hash.hpp"
 #include "base/src/stack_guard.hpp"
+#include "morvex-engine/src/domains/linear_algebra/ops/products.hpp"
 #include "morvex-engine/src/prices.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/arithmetic.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/patterns.hpp"
 #include "morvex-engine/src/terms/positions.hpp"
 #include "morvex-ir/src/budget.hpp"
@@ -75,12 +77,38 @@ constexpr uint64_t refusal_steps = 10;
 // A summand or a factor is looked up, taken apart and put together again.
 constexpr uint64_t operand_steps = 2;
 
+// Real, or with whole parts.
+std::optional<NumericValue> single_number(const linear_algebra::ExactComplex& value) {
+  if (value.im.is_zero()) return NumericValue::from_rational_normalized(value.re.clone());
+  return has_whole_parts(value) ? machine_complex(value) : std::nullopt;
+}
+
+// The sum or product of two numbers, if it is one. Whole parts of complex numbers are exact, so they aren't rounded.
+template <class Exact, class Kernel>
+std::optional<NumericValue> combine(Session& session, const NumericValue& a, const NumericValue& b, Exact exact,
+                                    Kernel kernel) {
+  if (!spend_on_product(session, a, b)) return std::nullopt;
+  std::optional<NumericValue> result;
+  const auto x = is_complex(a) || is_complex(b) ? exact_complex(a) : std::nullopt,
+             y = x ? exact_complex(b) : std::nullopt;
+  if (const auto value = x && y ? std::optional(exact(*x, *y)) : std::nullopt; value && has_whole_parts(*value)) {
+    result = single_number(*value);
+  } else {
+    result = unless_refused(kernel(a, b));
+  }
+  if (!result) spend(session, refusal_steps);
+  return result;
+}
+
 // None when no kernel multiplies them, and when the budget is gone.
 std::optional<NumericValue> product_of(Session& session, const NumericValue& a, const NumericValue& b) {
-  if (!spend_on_product(session, a, b)) return std::nullopt;
-  auto product = unless_refused(kernel_number::mul(a, b));
-  if (!product) spend(session, refusal_steps);
-  return product;
+  return combine(session, a, b, linear_algebra::complex_mul, kernel_number::mul);
+}
+
+// None also for the two parts of a complex number where it is written as their sum.
+std::optional<NumericValue> sum_of(Session& session, const NumericValue& a, const NumericValue& b) {
+  if (!session.matrix_surface_mode && is_complex(a) != is_complex(b)) return std::nullopt;
+  return combine(session, a, b, linear_algebra::complex_add, kernel_number::add);
 }
 
 // Numbers that no kernel brings together stand side by side; each new one joins the first that takes it.
@@ -131,7 +159,7 @@ class LikeTerms {
   bool join(TermId rest, const NumericValue& coefficient) {
     const auto end = static_cast<uint32_t>(groups_.size());
     const bool is_indeterminate = session_.terms.is_application(rest, SemanticOperator::Indeterminate);
-    if (coefficient.kind() >= morvex_numeric::NumericKind::Complex && !is_indeterminate) return false;  // never added
+    if (coefficient.kind() > morvex_numeric::NumericKind::Complex && !is_indeterminate) return false;  // never added
     uint32_t at = positions_.insert(sorted_form(session_, rest), end);
     if (at == end) return false;
     if (is_indeterminate) return true;
@@ -139,12 +167,11 @@ class LikeTerms {
       Summand& group = groups_[at];
       if (is_infinite_rest(session_.terms, rest) && opposite_signs(group.coefficient, coefficient))
         indeterminate_ = true;
-      if (!spend_on_product(session_, group.coefficient, coefficient)) return false;
-      if (auto sum = unless_refused(kernel_number::add(group.coefficient, coefficient))) {
+      if (auto sum = sum_of(session_, group.coefficient, coefficient)) {
         group.coefficient = *std::move(sum);
         return true;
       }
-      if (!spend(session_, refusal_steps)) return false;
+      if (session_.meter().gone()) return false;
       const auto [next, is_last] = next_.try_emplace(at, end);
       if (is_last) return false;
       at = next->second;
@@ -193,13 +220,16 @@ class Fold {
         return zero && zero->is_zero() && !session_.matlab_numeric_mode ? push_indeterminate(session_) : one_;
       }
       if (number && (number->is_one() || is_indeterminate(base))) return base;
+      if (number && is_complex_number(base)) {
+        auto raised = power_of_number(base, exponent);
+        if (!raised) break;
+        return number_term(*std::move(raised));
+      }
 
       const Children parts = terms_.children(base);
       if (!number || !number->as_integer_exp() || parts.size() < 2 || StackGuard::low()) break;
       if (terms_.is_application(base, SemanticOperator::Multiply)) {
-        const NumericValue* factor = terms_.number(parts[0]);
-        if (!factor || !spend_on_power(session_, *factor, *number)) break;
-        auto raised = unless_refused(kernel_number::pow(*factor, *number));
+        auto raised = power_of_number(parts[0], exponent);
         if (!raised) break;
         const TermId rest = parts.size() == 2 ? parts[1] : application(SemanticOperator::Multiply, parts.subspan(1));
         const TermId raised_rest = power(rest, exponent);
@@ -246,6 +276,21 @@ class Fold {
       return hash;
     }
   };
+
+  bool is_complex_number(TermId term) const {
+    const NumericValue* number = terms_.number(term);
+    return number ? is_complex(*number) : has_imaginary_unit_name(session_, term);
+  }
+  // None unless it is a single number.
+  std::optional<NumericValue> power_of_number(TermId base, TermId exponent) {
+    if (is_complex_number(base)) {
+      const auto power = exact_complex_result(session_, SemanticOperator::Power, {base, exponent});
+      return power ? single_number(*power) : std::nullopt;
+    }
+    const NumericValue *number = terms_.number(base), &power = *terms_.number(exponent);
+    if (!number || !spend_on_power(session_, *number, power)) return std::nullopt;
+    return unless_refused(kernel_number::pow(*number, power));
+  }
 
   // Long applications are paid for like lists, since they are never freed either.
   TermId application(SemanticOperator head, Children arguments) {

@@ -10,6 +10,7 @@
 
 #include "base/src/stack_guard.hpp"
 #include "morvex-engine/src/diagnostics.hpp"
+#include "morvex-engine/src/domains/linear_algebra/ops/products.hpp"
 #include "morvex-engine/src/prices.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
@@ -26,6 +27,7 @@ namespace morvex_engine {
 namespace kernel_number = morvex_numeric::kernel_number;
 using morvex_ir::TermKind;
 using morvex_numeric::NumericKind;
+using morvex_numeric::Rational;
 
 namespace {
 
@@ -235,6 +237,27 @@ Maybe<TermId> part(Session& session, SemanticOperator operation, TermId operand)
   }
 }
 
+// The operations that look at the two parts of a complex number. As a rule that isn't one number but a sum.
+Maybe<TermId> part_of_complex(Session& session, SemanticOperator operation, TermId operand) {
+  using enum SemanticOperator::Kind;
+  if (operation != Abs && operation != RealPart && operation != ImaginaryPart && operation != Conjugate) {
+    return std::nullopt;
+  }
+  if (auto value = read_exact_complex(session, operand)) {
+    if (operation == RealPart) return rational_to_term_session(session, std::move(value->re));
+    if (operation == ImaginaryPart) return rational_to_term_session(session, std::move(value->im));
+    linear_algebra::ExactComplex conjugate{value->re.clone(), Rational::neg(value->im)};
+    if (operation == Conjugate) return complex_exact_to_term_session(session, std::move(conjugate));
+    const TermId square = rational_to_term_session(session, linear_algebra::complex_mul(*value, conjugate).re);
+    if (auto root = compute(Sqrt, *session.terms.number(square))) return push_number(session, *std::move(root));
+    if (!session.terms.number(operand)) return push_semantic(session, Sqrt, {square});
+  }
+  const auto number = TRY(as_machine_number(session, operand));
+  auto part = number ? compute(operation, *session.terms.number(*number)) : std::nullopt;
+  if (!part) return std::nullopt;
+  return TRY(evaluate_arithmetic_terms(session, Add, {push_number(session, *std::move(part))}));
+}
+
 // None: the operation stays as it was asked.
 Maybe<TermId> evaluate(Session& session, SemanticOperator operation, TermId operand) {
   const NumericValue* number = session.terms.number(operand);
@@ -269,6 +292,9 @@ Maybe<TermId> evaluate(Session& session, SemanticOperator operation, TermId oper
     case SemanticOperator::Arg:
       return number ? exact_arg(session, *number) : std::nullopt;
     default: {
+      if (!number || is_complex(*number)) {
+        if (const auto part = TRY(part_of_complex(session, operation, operand))) return part;
+      }
       if (number && !spend(session, steps_of(operation, *number))) return budget_exceeded();
       auto value = number ? compute(operation, *number) : std::nullopt;
       return value ? std::optional(push_number(session, *std::move(value))) : std::nullopt;

@@ -8,6 +8,8 @@
 #include <variant>
 #include <vector>
 
+#include "morvex-numeric/src/value/complex.hpp"
+
 namespace morvex_engine {
 namespace {
 
@@ -95,6 +97,19 @@ class Reader {
 TermId read_term(TermContext& context, std::string_view text) { return take_term(context, text); }
 TermId take_term(TermContext& context, std::string_view& text) { return Reader(context, text).term(); }
 
+namespace {
+
+std::string number_text(const NumericValue& number) {
+  const auto* complex = number.get_if<morvex_numeric::Complex>();
+  if (!complex) return number.to_render_string();
+  const auto part = [](const morvex_numeric::Real& real) {
+    return NumericValue::from_real(clone(real)).to_render_string();
+  };
+  return "Complex[" + part(complex->re()) + ", " + part(complex->im()) + "]";
+}
+
+}  // namespace
+
 std::string write_term(const TermContext& context, TermId term) {
   std::string written;
   std::vector<std::variant<TermId, std::string>> pending{term};  // a result may be deep
@@ -109,7 +124,7 @@ std::string write_term(const TermContext& context, TermId term) {
     const morvex_ir::TermNode& node = context.terms.node(part);
     switch (node.kind()) {
       case morvex_ir::TermKind::Number:
-        written += context.terms.number(part)->to_render_string();
+        written += number_text(*context.terms.number(part));
         break;
       case morvex_ir::TermKind::String:
         written += '"' + *context.terms.text(part) + '"';

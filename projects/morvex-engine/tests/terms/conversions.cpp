@@ -74,11 +74,10 @@ TEST_F(Conversions, complex_numbers_as_terms_and_back) {
     const char* term;
   } rows[] = {
       {0, 0, "0"},
-      {0, 1, "I"},
-      {0, -1, "Negate[I]"},
-      {0, -2, "Negate[Multiply[2, I]]"},
-      {3, -1, "Subtract[3, I]"},
-      {2, 3, "Add[2, Multiply[3, I]]"},
+      {0, 1, "Complex[0, 1]"},
+      {0, -2, "Complex[0, -2]"},
+      {3, -1, "Add[3, Complex[0, -1]]"},
+      {0, (int64_t{1} << 53) + 1, "Multiply[9007199254740993, Complex[0, 1]]"},
   };
   for (const auto& [re, im, want] : rows) {
     const TermId made = complex_exact_to_term_session(session, {Integer(re), Integer(im)});
@@ -94,7 +93,7 @@ TEST_F(Conversions, matrices_as_terms) {
       {"integers 7", "{{7}}", "7"},
       {"rationals 1/2 4 3", "{{1/2, 4, 3}}", "{1/2, 4, 3}"},
       {"machine 0.5; 2.5", "{{0.5}, {2.5}}", "{{0.5}, {2.5}}"},
-      {"complex 1,0 0,1", "{{1, I}}", "{1, 1i}"},
+      {"complex 1,0 0,1", "{{1, Complex[0, 1]}}", "{1, Complex[0, 1]}"},
   };
   for (const auto& row : rows) {
     const ValueId value = session.values.insert(session.matrices().intern(matrix(row.matrix)));

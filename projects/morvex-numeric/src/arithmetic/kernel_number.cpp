@@ -51,6 +51,30 @@ Result<double> to_f64(const Lifted& value) {
       .to_f64();
 }
 
+namespace {
+
+// Without an imaginary part it is the real number.
+NumericValue real_if_it_is(Complex value) {
+  const auto* im = std::get_if<double>(&value.im());
+  return im && *im == 0 ? NumericValue::from_real(clone(value.re())) : NumericValue(std::move(value));
+}
+
+// A fraction beside a complex number is refused: 1/2 + I would lose its exactness.
+Result<NumericValue> add_to_complex(const Complex& value, const NumericValue& other) {
+  if (const auto* complex = other.get_if<Complex>()) return real_if_it_is(TRY(Complex::add(value, *complex)));
+  const double real = TRY(TRY(look(other)).to_f64());
+  return real_if_it_is(TRY(Complex::add(value, TRY(Complex::try_new(real, 0.0, value.branch())))));
+}
+
+Result<NumericValue> mul_by_complex(const Complex& value, const NumericValue& other) {
+  if (const auto* complex = other.get_if<Complex>()) return real_if_it_is(TRY(Complex::mul(value, *complex)));
+  Complex scaled = TRY(scale_complex(value, other));
+  if (other.is_zero() && !other.get_if<double>()) return 0;
+  return real_if_it_is(std::move(scaled));
+}
+
+}  // namespace
+
 Result<NumericValue> add(const NumericValue& a, const NumericValue& b) {
   const auto *x = a.get_if<Integer>(), *y = b.get_if<Integer>();
   if (both_short(x, y)) return Integer::add(*x, *y);
@@ -60,6 +84,9 @@ Result<NumericValue> add(const NumericValue& a, const NumericValue& b) {
     NumericContext context = NumericContext::portable_default();
     return TRY(Integer::try_add(*x, *y, context));
   }
+  const auto *a_complex = a.get_if<Complex>(), *b_complex = b.get_if<Complex>();
+  if (a_complex && !q) return add_to_complex(*a_complex, b);
+  if (b_complex && !p) return add_to_complex(*b_complex, a);
   const Operand left = TRY(look(a)), right = TRY(look(b));
   return combine(left, right, Rational::add, Rational::try_add, std::plus<double>());
 }
@@ -74,9 +101,8 @@ Result<NumericValue> mul(const NumericValue& a, const NumericValue& b) {
     return TRY(Integer::try_mul(*x, *y, context));
   }
   const auto *a_complex = a.get_if<Complex>(), *b_complex = b.get_if<Complex>();
-  if (a_complex && b_complex) return TRY(Complex::mul(*a_complex, *b_complex));
-  if (a_complex) return TRY(scale_complex(*a_complex, b));
-  if (b_complex) return TRY(scale_complex(*b_complex, a));
+  if (a_complex) return mul_by_complex(*a_complex, b);
+  if (b_complex) return mul_by_complex(*b_complex, a);
   const Operand left = TRY(look(a)), right = TRY(look(b));
   return combine(left, right, Rational::mul, Rational::try_mul, std::multiplies<double>());
 }

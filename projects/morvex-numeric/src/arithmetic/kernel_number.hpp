@@ -1,6 +1,6 @@
 // Arithmetic over all kinds of NumericValue. Integers and fractions stay exact; a machine real on either side makes
-// the result one, but only when the exact operand converts without error. Complex values only multiply; other
-// kinds are refused. Comparison and `to_f64_lossy` round.
+// the result one, but only when the exact operand converts without error. Complex values are only added, though not to
+// fractions, and multiplied; other kinds are refused. Comparison and `to_f64_lossy` round.
 #pragma once
 
 #include <compare>

@@ -20,6 +20,11 @@ Result<double> machine_part(const Real& part, const char* operation) {
   return *value;
 }
 
+BranchPolicy common_branch(const Complex& a, const Complex& b) {
+  const bool real_only = a.branch() == BranchPolicy::RealOnly && b.branch() == BranchPolicy::RealOnly;
+  return real_only ? BranchPolicy::RealOnly : BranchPolicy::Principal;
+}
+
 }  // namespace
 
 Diagnostic complex_invalid() {
@@ -40,12 +45,16 @@ Result<Complex> Complex::try_clone_in(NumericContext& context) const {
   return Complex(std::move(re), TRY(morvex_numeric::try_clone_in(im_, context)), branch_);
 }
 
+Result<Complex> Complex::add(const Complex& a, const Complex& b) {
+  const double a_re = TRY(machine_part(a.re_, "complex_add")), a_im = TRY(machine_part(a.im_, "complex_add"));
+  const double b_re = TRY(machine_part(b.re_, "complex_add")), b_im = TRY(machine_part(b.im_, "complex_add"));
+  return try_new(a_re + b_re, a_im + b_im, common_branch(a, b));
+}
+
 Result<Complex> Complex::mul(const Complex& a, const Complex& b) {
   const double a_re = TRY(machine_part(a.re_, "complex_mul")), a_im = TRY(machine_part(a.im_, "complex_mul"));
   const double b_re = TRY(machine_part(b.re_, "complex_mul")), b_im = TRY(machine_part(b.im_, "complex_mul"));
-  const bool real_only = a.branch_ == BranchPolicy::RealOnly && b.branch_ == BranchPolicy::RealOnly;
-  return try_new(a_re * b_re - a_im * b_im, a_im * b_re + a_re * b_im,
-                 real_only ? BranchPolicy::RealOnly : BranchPolicy::Principal);
+  return try_new(a_re * b_re - a_im * b_im, a_im * b_re + a_re * b_im, common_branch(a, b));
 }
 
 Result<Complex> Complex::conjugate(const Complex& value) {

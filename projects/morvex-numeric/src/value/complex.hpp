@@ -20,6 +20,7 @@ class Complex {
   BranchPolicy branch() const { return branch_; }
 
   // Machine parts only.
+  static Result<Complex> add(const Complex& a, const Complex& b);
   static Result<Complex> mul(const Complex& a, const Complex& b);
   static Result<Complex> conjugate(const Complex& value);
 

@@ -55,7 +55,6 @@ TEST(KernelNumber, ExactAndMachineNumbersMixOnlyWithoutError) {
       {"add", "1/4", "0.5", "0.75"},
       {"add", "0.5", "1/3", "! MORVEX_PROMOTION_FAILED"},
       {"add", "decimal 0.1", "0.2", "0.30000000000000004"},
-      {"add", "complex 1.0 2.0", "1", not_lifted},
       {"add", "inf", "-inf", "NaN"},
       {"mul", "2/3", "9/4", "3/2"},
       {"mul", "-3", "-4", "12"},
@@ -82,8 +81,16 @@ TEST(KernelNumber, ExactAndMachineNumbersMixOnlyWithoutError) {
   EXPECT_FALSE(std::signbit(*kernel_number::abs(negative_nan).get_if<double>()));
 }
 
-TEST(KernelNumber, ComplexValuesOnlyMultiply) {
+TEST(KernelNumber, ComplexValuesAreAddedAndMultiplied) {
   check({
+      {"add", "complex 1.0 2.0", "1", "complex 2.0 2.0"},
+      {"add", "0.5", "complex 1.0 2.0", "complex 1.5 2.0"},
+      {"add", "complex 1.0 2.0", "complex 3.0 -2.0", "4.0"},
+      {"add", "complex 1.0 2.0", "1/2", not_lifted},
+      {"add", "complex 1.0 2.0", "9007199254740993", "! MORVEX_PROMOTION_FAILED"},
+      {"mul", "complex 1.0 2.0", "complex 1.0 -2.0", "5.0"},
+      {"mul", "complex 1.0 2.0", "0", "0"},
+      {"mul", "complex 1.0 2.0", "0.0", "0.0"},
       {"mul", "complex 1.0 2.0", "complex 3.0 -1.0", "complex 5.0 5.0"},
       {"mul", "complex 1.5 -2.0", "2", "complex 3.0 -4.0"},
       {"mul", "1/2", "complex 1.0 -2.0", "complex 0.5 -1.0"},

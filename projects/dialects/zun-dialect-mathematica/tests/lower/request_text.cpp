@@ -8,7 +8,6 @@
 #include "morvex-engine/src/domains/linear_algebra/request.hpp"
 #include "morvex-engine/src/domains/solve/request.hpp"
 #include "morvex-engine/tests/support/term_text.cpp"
-#include "morvex-numeric/src/value/complex.hpp"
 
 namespace zun_dialect_mathematica {
 namespace {
@@ -200,8 +199,7 @@ class Writer {
 std::string request_text(Session& session, const MorvexRequest& request) { return Writer(session).text(request); }
 
 std::string term_text(Session& session, TermId term) {
-  static const std::string unit =
-      morvex_numeric::NumericValue(*morvex_numeric::Complex::try_new(0.0, 1.0)).to_render_string();
+  constexpr std::string_view unit = "Complex[0, 1]";
   std::string written = write_term(session, session.as_written(term));
   for (size_t at; (at = written.find(unit)) != written.npos;) written.replace(at, unit.size(), "i");
   return written;

@@ -14,6 +14,7 @@
 #include "dialects/zun-dialect-matlab/src/lower/matrix.hpp"
 #include "dialects/zun-dialect-matlab/src/lower/scalar.hpp"
 #include "dialects/zun-dialect-matlab/src/lower/subscript.hpp"
+#include "dialects/zun-dialect-matlab/src/number_literal.hpp"
 #include "dialects/zun-dialect-matlab/src/surface.hpp"
 #include "morvex-engine/src/api/request/plans.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
@@ -135,9 +136,19 @@ class TermLowering {
   }
 
   TermId push_name(const std::string& name) {
+    if (const auto factor = imaginary_literal(name)) {
+      return push_number(session_, *morvex_numeric::Complex::try_new(0.0, *factor));
+    }
     const bool is_infinity = name == "Inf" || name == "inf", is_nan = name == "NaN" || name == "nan";
     if (!(is_infinity || is_nan) || in_.names.is_variable(name)) return push_symbol_name(session_, name);
     return is_nan ? push_semantic(session_, Indeterminate, {}) : push_constant(session_, Constant::Infinity);
+  }
+
+  // 0.2i gives 0.2. No name begins like a number.
+  static std::optional<double> imaginary_literal(std::string_view name) {
+    if (!name.ends_with('i') && !name.ends_with('j')) return std::nullopt;
+    const auto factor = parse_number_literal(name.substr(0, name.size() - 1));
+    return factor ? morvex_numeric::kernel_number::to_f64_lossy(*factor) : std::nullopt;
   }
 
   Lowered with_value(const MatlabForm& form, Lowered lowered, std::optional<ExactScalar> scalar) {

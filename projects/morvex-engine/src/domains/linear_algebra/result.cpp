@@ -36,17 +36,31 @@ Result<MatrixResult> transposed_if(bool flag, Result<MatrixValue> matrix) {
 
 LinearAlgebraResult truth(bool flag) { return LinearAlgebraValue{Kind::Array, MatrixResult(flag_matrix(flag))}; }
 
-// Constructors make integers and literals make fractions, so the two meet all the time.
-Result<void> lift_integers(MatrixValue& a, MatrixValue& b) {
+Result<MatrixValue> with_complex_entries(const MatrixValue& matrix) {
+  return matrix.visit([&]<class T>(const StridedView<T>& entries) -> Result<MatrixValue> {
+    if constexpr (WidensTo<T, ExactComplex>) {
+      return generate(matrix.shape(),
+                      [&](uint64_t row, uint64_t col) { return widened<ExactComplex>(entries(row, col)); });
+    } else {
+      return refusal(TypeMismatch, "cannot_promote_machine_to_exact");
+    }
+  });
+}
+
+// Gives both exact matrices the wider kind of entries: constructors make integers and literals make fractions, so
+// these meet all the time.
+Result<void> lift_entries(MatrixValue& a, MatrixValue& b) {
   using enum ElementParentKind;
-  if (a.parent() == Integers && b.parent() == Rationals) a = TRY(a.promote_integers_to_rationals());
-  if (a.parent() == Rationals && b.parent() == Integers) b = TRY(b.promote_integers_to_rationals());
+  if (a.is_machine() || b.is_machine()) return {};
+  if (a.parent() > b.parent()) return lift_entries(b, a);
+  if (a.parent() == b.parent()) return {};
+  a = TRY(b.parent() == ComplexExact ? with_complex_entries(a) : a.promote_integers_to_rationals());
   return {};
 }
 
 LinearAlgebraResult execute_binary(MatrixOperation operation, MatrixValue a, MatrixValue b, StepMeter meter) {
   using enum MatrixOperation;
-  TRY(lift_integers(a, b));
+  TRY(lift_entries(a, b));
   if (!meter.spend(steps_beforehand(operation, a, b))) return budget_exceeded();
   switch (operation) {
     case LinearSolve:

@@ -34,7 +34,6 @@ namespace {
 
 Result<TermId> total(Session& session, SemanticOperator operation, Terms terms) {
   const bool adds = operation == SemanticOperator::Sum;
-  if (!any_list(session, terms)) return (adds ? fold_plus_symbolic : fold_times_symbolic)(session, terms);
   return evaluate_arithmetic_terms(session, adds ? SemanticOperator::Add : SemanticOperator::Multiply, terms);
 }
 

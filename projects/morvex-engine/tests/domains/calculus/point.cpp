@@ -24,7 +24,7 @@ TEST(CalculusPoint, a_sign_is_told_only_clear_of_rounding) {
       {"Subtract[Sqrt[Cos[Divide[Pi, 2]]], 1/100]", -1},
       {"Subtract[Power[Sqrt[2], 2], 2]", std::nullopt},
       {"Subtract[Add[0.1, 0.2], 0.3]", std::nullopt},
-      {"Add[Power[I, 2], 1]", std::nullopt},
+      {"Add[Power[I, 2], 1]", 0},
       {"Log[-1]", std::nullopt},
       {"g[1]", std::nullopt},
   };

@@ -74,6 +74,7 @@ TEST(Provider, ProductsLiftIntegersToFractions) {
       {{MatMul, "integers 1 0; 0 1", "rationals 1 2; 3 4"}, Kind::Matrix, "rationals 1 2; 3 4"},
       {{MatMul, "rationals 1 2; 3 4", "integers 1 0; 0 1"}, Kind::Matrix, "rationals 1 2; 3 4"},
       {{MatMul, "integers 2", "integers 3"}, Kind::Matrix, "integers 6"},
+      {{MatMul, "complex 1,2 3,0", "integers 1; 1"}, Kind::Matrix, "complex 4,2"},
       {{Dot, "integers 1 2", "rationals 1; 2"}, Kind::Array, "rationals 5"},
       {{DotTimes, "integers 1 2", "rationals 3 4"}, Kind::Array, "rationals 3 8"},
       {{DotDivide, "rationals 1 2", "integers 3 4"}, Kind::Array, "rationals 1/3 1/2"},
@@ -131,8 +132,8 @@ TEST(Provider, Refusals) {
        "MORVEX_UNSUPPORTED_OPERATION details={hint=use exact parent, reason=machine_norm_deferred}"},
       {{LinearSolve, "machine 1.0", "integers 1 2"}, "MORVEX_TYPE_MISMATCH details={reason=solve_parent_mixed}"},
       {{Mrdivide, "rationals 1", "machine 1.0"}, "MORVEX_TYPE_MISMATCH details={reason=right_solve_parent_mixed}"},
-      {{MatMul, "integers 1", "complex 1,0"},
-       "MORVEX_TYPE_MISMATCH details={lhs=Integers, reason=element_parent_mismatch, rhs=ComplexExact}"},
+      {{MatMul, "integers 1", "machine 1.0"},
+       "MORVEX_TYPE_MISMATCH details={lhs=Integers, reason=element_parent_mismatch, rhs=MachineReal}"},
       {{IndexScalar, "integers 1", "", false, 1, 0}, "MORVEX_INVALID_INDEX details={col=0, cols=1, row=1, rows=1}"},
   };
   for (const auto& [question, want] : cases) {

@@ -85,7 +85,7 @@ TEST(Lists, are_rows_of_matrices_in_the_matrix_surface_mode) {
           {"Append[{1, 2}, 1/2]", "{1, 2, 1/2}"},
           // A single row grows by an entry or by another row, several rows by whole rows.
           {"Prepend[{{1, 2}}, 10000000000000000000000]", "{10000000000000000000000, 1, 2}"},
-          {"Append[{{1, 2}}, i]", "{1, 2, 1i}"},
+          {"Append[{{1, 2}}, i]", "{1, 2, Complex[0, 1]}"},
           {"Append[{{1, 2}}, 0.5]", "{{1, 2}, 0.5}"},
           {"Append[{{1, 2}}, {{3}}]", "{1, 2, 3}"},
           {"Append[{{1, 2}, {3, 4}}, {{5, 6}}]", "{{1, 2}, {3, 4}, {5, 6}}"},

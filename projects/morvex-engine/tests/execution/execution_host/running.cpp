@@ -16,7 +16,7 @@ TEST(Running, sums_and_differences_go_along_lists) {
       {"Accumulate[5]", "Accumulate[5]"},
       {"Differences[{1, 4, 9}]", "{3, 5}"},
       {"Differences[{{1}, {4}}]", "{{3}}"},
-      {"Differences[{1/2, I}]", "{Add[-1/2, I]}"},
+      {"Differences[{1/2, I}]", "{Add[-1/2, Complex[0, 1]]}"},
       {"Differences[{a, b, 0.5}]", "{Add[b, Multiply[-1, a]], Add[0.5, Multiply[-1, b]]}"},
       {"Differences[{5}]", "{}"},
       {"Differences[7]", "{}"},
