@@ -52,7 +52,7 @@ std::optional<SymbolId> head_to_read(const Session& session, ExtensionOperatorId
 
 bool is_of_language(const Session& session, ExtensionOperatorId head) {
   const auto name = session.extensions.name(head);
-  return name && name->front() >= 'A' && name->front() <= 'Z';
+  return name && !name->empty() && name->front() >= 'A' && name->front() <= 'Z';
 }
 
 bool has_rules(const Session& session, ExtensionOperatorId head) {
