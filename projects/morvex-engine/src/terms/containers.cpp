@@ -66,12 +66,13 @@ constexpr Traits known = 1;  // set in all that were found out
 constexpr Traits opaque_term = 2, opaque_item = 4, opaque_part = 8;
 constexpr Traits name_inside = 16, list_inside = 32, pattern_inside = 64;
 constexpr Traits rectangle = 128;
-constexpr Traits slot_inside = 1024;
+constexpr Traits slot_inside = 1024, complex_inside = 2048;
 // What the rules decide is kept apart: it is forgotten with them, and says nothing about a call that is held.
 constexpr Traits call_inside = 256, opaque_call_inside = 512;
 constexpr Traits by_rules = call_inside | opaque_call_inside;
 constexpr Traits opaque = opaque_term | opaque_item | opaque_part;
-constexpr Traits inherited = opaque_part | name_inside | list_inside | pattern_inside | slot_inside | by_rules;
+constexpr Traits inherited =
+    opaque_part | name_inside | list_inside | pattern_inside | slot_inside | complex_inside | by_rules;
 
 Role role_of(SemanticOperator operation) { return roles[operation.byte()]; }
 
@@ -117,7 +118,8 @@ class TraitFinder {
  private:
   // 0 for a term that has to be looked into first.
   Traits at_hand(TermId term) const {
-    if (terms_.symbol(term)) return is_imaginary_unit(session_, term) ? known : known | name_inside;
+    if (terms_.symbol(term)) return known | (is_imaginary_unit(session_, term) ? complex_inside : name_inside);
+    if (const NumericValue* number = terms_.number(term)) return is_complex(*number) ? known | complex_inside : known;
     if (of_arrays_ && terms_.text(term)) return known | opaque;
     if (!terms_.contains(term) || terms_.node(term).is_atom()) return known;
     if (!of_arrays_ && terms_.is_literal(term)) return known | list_inside;
@@ -168,8 +170,9 @@ class TraitFinder {
     if (any_list(session_, parts)) return inside | opaque;
     if (of_parts & opaque_term) return inside | through(of_parts);
     const auto exact = [&](TermId part) { return is_exact(part); };
-    const bool is_value = (inside & name_inside) || is_complex_sum(parts) ||
-                          (role == Role::Arithmetic && std::ranges::all_of(parts, exact));
+    const bool is_value =
+        (inside & name_inside) || (head->is(SemanticOperator::Add) && is_complex_number(parts)) ||
+        (role == Role::Arithmetic && !may_be_simpler(*head, inside) && std::ranges::all_of(parts, exact));
     return is_value ? inside : inside | opaque;
   }
 
@@ -213,13 +216,21 @@ class TraitFinder {
   bool is_exact(TermId operand) const {
     if (of_arrays_ && terms_.is_application(operand, SemanticOperator::Indeterminate)) return false;
     const NumericValue* number = terms_.number(operand);
-    return !number || number->get_if<morvex_numeric::Integer>() || number->get_if<Rational>() || is_complex(*number);
+    return !number || number->get_if<morvex_numeric::Integer>() || number->get_if<Rational>() ||
+           (is_complex(*number) && exact_complex(*number));
   }
 
-  // Two parts that no operation brings together: 0.5 + 2*I
-  bool is_complex_sum(Terms parts) const {
-    const auto number = [&](size_t at) { return terms_.number(parts[at]); };
-    return parts.size() == 2 && number(0) && number(1) && is_complex(*number(0)) != is_complex(*number(1));
+  // Roots and functions of complex numbers aren't computed: Exp[I*Pi] is -1.
+  static bool may_be_simpler(ApplicationHead head, Traits inside) {
+    using enum SemanticOperator::Kind;
+    const bool is_basic = head.is(Add) || head.is(Subtract) || head.is(Multiply) || head.is(Divide) || head.is(Negate);
+    return (inside & complex_inside) && !is_basic;
+  }
+
+  // Whether summands are the two parts of one, such as 0.5 + 2*I.
+  bool is_complex_number(Terms summands) const {
+    const auto number = [&](size_t at) { return terms_.number(summands[at]); };
+    return summands.size() == 2 && number(0) && number(1) && is_complex(*number(0)) != is_complex(*number(1));
   }
 
   const Session& session_;

@@ -10,7 +10,6 @@
 
 #include "base/src/stack_guard.hpp"
 #include "morvex-engine/src/diagnostics.hpp"
-#include "morvex-engine/src/domains/linear_algebra/ops/products.hpp"
 #include "morvex-engine/src/prices.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
@@ -246,11 +245,12 @@ Maybe<TermId> part_of_complex(Session& session, SemanticOperator operation, Term
   if (auto value = read_exact_complex(session, operand)) {
     if (operation == RealPart) return rational_to_term_session(session, std::move(value->re));
     if (operation == ImaginaryPart) return rational_to_term_session(session, std::move(value->im));
-    linear_algebra::ExactComplex conjugate{value->re.clone(), Rational::neg(value->im)};
-    if (operation == Conjugate) return complex_exact_to_term_session(session, std::move(conjugate));
-    const TermId square = rational_to_term_session(session, linear_algebra::complex_mul(*value, conjugate).re);
-    if (auto root = compute(Sqrt, *session.terms.number(square))) return push_number(session, *std::move(root));
-    if (!session.terms.number(operand)) return push_semantic(session, Sqrt, {square});
+    value->im = Rational::neg(value->im);
+    const TermId conjugate = complex_exact_to_term_session(session, *std::move(value));
+    if (operation == Conjugate) return conjugate;
+    const TermId square = TRY(evaluate_arithmetic_terms(session, Multiply, {operand, conjugate}));
+    const TermId size = TRY(evaluate_unary_term(session, Sqrt, square));
+    if (session.terms.number(size) || !session.terms.number(operand)) return size;
   }
   const auto number = TRY(as_machine_number(session, operand));
   auto part = number ? compute(operation, *session.terms.number(*number)) : std::nullopt;
