@@ -180,7 +180,7 @@ bool is_complex_sum(const Session& session, TermId term) {
   if (const auto exact = term_scalar_complex_session(session, term)) return !exact->im.is_zero();
   const Terms parts = session.terms.children(term);
   const auto is_number = [&](TermId part) { return session.terms.number(part) != nullptr; };
-  const auto has_unit = [&](TermId part) { return session.terms.number(part)->kind() == NumericKind::Complex; };
+  const auto has_unit = [&](TermId part) { return is_complex(*session.terms.number(part)); };
   return session.terms.is_application(term, SemanticOperator::Add) && std::ranges::all_of(parts, is_number) &&
          std::ranges::any_of(parts, has_unit);
 }

@@ -2,13 +2,11 @@
 #include <unordered_map>
 
 #include "dialects/zun-dialect-mathematica/src/lower.hpp"
-#include "dialects/zun-dialect-mathematica/src/lower/literal.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower/lowering.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower/matrix.hpp"
 #include "dialects/zun-dialect-mathematica/src/lower/operands.hpp"
 #include "morvex-engine/src/domains/calculus/request.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
-#include "morvex-engine/src/domains/linear_algebra/ops/elementwise.hpp"
 #include "morvex-engine/src/domains/linear_algebra/request.hpp"
 #include "morvex-engine/src/domains/solve/request.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
@@ -165,28 +163,6 @@ Request ask_of_pair(Lowering& in, MatrixOperation operation, MatrixPair matrices
   return ask(LinearAlgebraRequest{.operation = operation, .operands = {left, store(in, std::move(matrices.right))}});
 }
 
-// A complex number is a matrix of one entry. Lists and names are left to ordinary arithmetic, which keeps the levels of
-// a list.
-std::optional<MatrixValue> complex_number(const WolframForm& form) {
-  return is_list_form(form) ? std::nullopt : matrix_from_form(form);
-}
-
-template <MatrixOperation operation>
-Request lower_arithmetic(Lowering& in, const WolframForm& call) {
-  auto left = complex_number(call.items()[0]), right = complex_number(call.items()[1]);
-  if (!left || !right) return std::nullopt;
-  return ask_of_pair(in, operation, {*std::move(left), *std::move(right)});
-}
-
-Request lower_power(Lowering& in, const WolframForm& call) {
-  auto base = complex_number(call.items()[0]);
-  const auto exponent = base ? form_scalar_rational(call.items()[1]) : std::nullopt;
-  if (!exponent || exponent->is_negative()) return std::nullopt;
-  auto exponents = broadcast_scalar_exponent_matrix(*base, *exponent);
-  if (!exponents) return std::nullopt;
-  return ask_of_pair(in, DotPower, {*std::move(base), *std::move(exponents)});
-}
-
 // What the names stand for is only known when the request runs, so the product is also an ordinary operation.
 Request lower_dot(Lowering& in, const WolframForm& call) {
   if (auto matrices = dot_matrices_from_forms(call.items()[0], call.items()[1])) {
@@ -233,9 +209,6 @@ constexpr std::pair<std::string_view, QuestionRule> matrix_functions[] = {
     {"Transpose", {1, lower_transpose<Transpose>}},
     {"ConjugateTranspose", {1, lower_transpose<ConjugateTranspose>}},
     {"TensorProduct", {2, lower_tensor_product}},
-    {"Times", {2, lower_arithmetic<DotTimes>}},
-    {"Divide", {2, lower_arithmetic<DotDivide>}},
-    {"Power", {2, lower_power}},
     {"MatrixRank", {1, lower_matrix_function<MatrixRank>}},
     {"Det", {1, lower_matrix_function<Det>}},
     {"RowReduce", {1, lower_matrix_function<RowReduce>}},

@@ -183,7 +183,7 @@ TEST(Request, Matrices) {
       {"I/y", "Divide[i, y]"},
       {"{{1, 2}}*{{3, 4}}", "Multiply[{{1, 2}}, {{3, 4}}]"},
       {"{{1, 2}, {3, 4}}^-2", "Power[{{1, 2}, {3, 4}}, -2]"},
-      {"(1 + I)/(2 - I)", "DotDivide[1x1 ComplexExact 1,1, 1x1 ComplexExact 2,-1]"},
+      {"(1 + I)/(2 - I)", "Divide[Add[1, I], Subtract[2, I]]"},
       {"LinearSolve[m, {1, 2}]", "LinearSolve[m, 1x2 Rationals 1 2]"},
       {"Dot[{1, 2}, {3, 4}]", "Dot[1x2 Rationals 1 2, 2x1 Rationals 3 4]"},
       {"Dot[{1, 2}, {{1, 2}, {3, 4}}]", "Dot[1x2 Rationals 1 2, 2x2 Rationals 1 2 3 4]"},
