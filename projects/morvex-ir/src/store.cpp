@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <bit>
 #include <cassert>
 #include <new>
 #include <type_traits>
@@ -16,6 +17,7 @@
 #include "base/src/hash.hpp"
 #include "base/src/stack_guard.hpp"
 #include "morvex-ir/src/budget.hpp"
+#include "morvex-numeric/src/value/complex.hpp"
 
 namespace morvex_ir {
 namespace {
@@ -67,6 +69,12 @@ uint64_t number_hash(const NumericValue& value) {
   } else if (const auto* fraction = value.get_if<morvex_numeric::Rational>()) {
     add(fraction->numerator());
     add(fraction->denominator());
+  } else if (const auto* complex = value.get_if<morvex_numeric::Complex>()) {
+    for (const morvex_numeric::Real* part : {&complex->re(), &complex->im()}) {
+      const double* machine = std::get_if<double>(part);
+      if (!machine) return number_fingerprint(value);
+      hash = fnv_mix(hash ^ hash >> 32, std::bit_cast<uint64_t>(*machine));
+    }
   } else {
     return number_fingerprint(value);
   }

@@ -175,6 +175,8 @@ bool is_scaled_number(const Session& session, SemanticOperator operation, Terms 
 Maybe<TermId> on_complex_numbers(Session& session, SemanticOperator operation, Terms operands) {
   const auto looks_complex = [&](TermId operand) { return may_be_complex(session, operand); };
   if (!std::ranges::all_of(operands, looks_complex)) return std::nullopt;
+  constexpr uint64_t steps = 10;  // their parts are fractions for a moment
+  if (!spend(session, steps * operands.size())) return budget_exceeded();
   if (auto exact = exact_complex_result(session, operation, operands)) {
     const bool is_scaled = !has_whole_parts(*exact) && is_scaled_number(session, operation, operands);
     auto number = is_scaled ? machine_complex(*exact) : std::nullopt;
