@@ -273,11 +273,7 @@ Result<TermId> evaluate_arithmetic_terms(Session& session, SemanticOperator oper
       if (const auto result = short_result(operation, *x, *y)) return push_int(session, *result);
     }
   }
-  const auto is_real = [&](TermId operand) {
-    const NumericValue* number = terms.number(operand);
-    return number && !is_complex(*number);
-  };
-  if (std::ranges::all_of(operands, is_real)) {
+  if (std::ranges::all_of(operands, [&](TermId operand) { return is_real_number(terms, operand); })) {
     if (auto value = TRY(compute(session, operation, operands))) {
       return is_nan(*value) ? push_indeterminate(session) : push_number(session, *std::move(value));
     }

@@ -89,8 +89,8 @@ Maybe<TermId> compare_list_broadcast(Session& session, SemanticOperator comparis
           const auto equal = entries_equal(session, x, y);
           return equal ? push_bool(session, *equal == (comparison == SemanticOperator::Equal)) : undecided(x, y);
         }
+        if (!is_real_number(terms, x) || !is_real_number(terms, y)) return undecided(x, y);
         const NumericValue *a = terms.number(x), *b = terms.number(y);
-        if (!a || !b) return undecided(x, y);
         if (!spend(session, comparison_steps(*a, *b))) return budget_exceeded();
         const auto holds = compare_numbers(comparison, *a, *b);
         if (!holds) return helpers::diag("compare_failed");

@@ -31,6 +31,11 @@ bool has_imaginary_unit_name(const Session& session, TermId term);
 // That name, in the matrix-surface mode i and j too.
 bool is_imaginary_unit(const Session& session, TermId term);
 inline bool is_complex(const NumericValue& number) { return number.kind() == morvex_numeric::NumericKind::Complex; }
+// Only these have an order.
+inline bool is_real_number(const TermStore& terms, TermId term) {
+  const NumericValue* number = terms.number(term);
+  return number && !is_complex(*number);
+}
 // Integers, fractions, and complex numbers with whole parts: though these are machine numbers, 3 + 4i is typed so.
 std::optional<linear_algebra::ExactComplex> exact_complex(const NumericValue& number);
 // Such a number, and sums, differences and products of such numbers and the imaginary unit.

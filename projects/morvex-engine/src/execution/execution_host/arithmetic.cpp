@@ -168,7 +168,7 @@ Outcome apply_min_max(ExecutionHost& host, SemanticOperator operation, Args slot
     if (values.empty()) return helpers::diag("semantic_operator_arity");
   }
   if (!spend(session, values.size())) return budget_exceeded();
-  if (!std::ranges::all_of(values, [&](TermId value) { return session.terms.number(value); })) {
+  if (!std::ranges::all_of(values, [&](TermId value) { return is_real_number(session.terms, value); })) {
     return answer(push_semantic(session, operation, values));
   }
   TermId extreme = values[0];

@@ -12,6 +12,7 @@
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/patterns.hpp"
 #include "morvex-engine/src/terms/structure.hpp"
 #include "morvex-engine/src/terms/unary.hpp"
@@ -30,7 +31,7 @@ Outcome apply_compare(ExecutionHost& host, SemanticOperator comparison, Args slo
     }
   }
   const auto number = [&](size_t at) { return session.terms.number(operands[at]); };
-  if (!std::ranges::all_of(operands, [&](TermId operand) { return session.terms.number(operand); })) {
+  if (!std::ranges::all_of(operands, [&](TermId operand) { return is_real_number(session.terms, operand); })) {
     return answer(push_semantic(session, comparison, operands));
   }
   for (size_t at = 1; at < operands.size(); ++at) {
