@@ -118,7 +118,8 @@ class TraitFinder {
  private:
   // 0 for a term that has to be looked into first.
   Traits at_hand(TermId term) const {
-    if (terms_.symbol(term)) return known | (has_imaginary_unit_name(session_, term) ? complex_inside : name_inside);
+    if (has_imaginary_unit_name(session_, term)) return known | complex_inside;
+    if (terms_.symbol(term)) return is_imaginary_unit(session_, term) ? known : known | name_inside;
     if (const NumericValue* number = terms_.number(term)) return is_complex(*number) ? known | complex_inside : known;
     if (of_arrays_ && terms_.text(term)) return known | opaque;
     if (!terms_.contains(term) || terms_.node(term).is_atom()) return known;
