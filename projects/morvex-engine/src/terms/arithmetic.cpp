@@ -250,8 +250,8 @@ std::optional<ExactComplex> read_exact_complex(const Session& session, TermId te
 Maybe<TermId> as_machine_number(Session& session, TermId term) {
   const TermStore& terms = session.terms;
   if (!may_be_complex(session, term)) return std::nullopt;
-  if (const auto exact = exact_complex_result(session, SemanticOperator::Add, {term})) {
-    if (exact->im.is_zero() && exact->re.is_integer()) return term;
+  if (auto exact = exact_complex_result(session, SemanticOperator::Add, {term})) {
+    if (exact->im.is_zero() && exact->re.is_integer()) return rational_to_term_session(session, std::move(exact->re));
     auto number = machine_complex(*exact);
     if (!number) return std::nullopt;
     return push_number(session, exact->im.is_zero() ? *exact_real_part(*number) : *std::move(number));
