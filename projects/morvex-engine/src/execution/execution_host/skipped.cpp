@@ -19,6 +19,13 @@ bool applies_function(SemanticOperator operation) {
   return std::ranges::find(operators, operation) != std::end(operators);
 }
 
+// Whether a function was to be called for the items of an atom, which has none: a walk through a tree ends there.
+bool walks_atom(const Session& session, SemanticOperator operation, Terms operands) {
+  using enum SemanticOperator::Kind;
+  const bool takes_items = operation == Map || operation == MapIndexed || operation == Apply;
+  return takes_items && session.terms.node(operands[1]).is_atom() && !session.embedded_request(operands[0]);
+}
+
 // A pure function that changes something outside itself.
 bool is_assigning_function(const Session& session, TermId term) {
   if (!session.embedded.any_assigns || !session.terms.is_application(term, SemanticOperator::Function)) return false;
@@ -67,9 +74,9 @@ Result<bool> skips_assignment(Session& session, TermId term) {
   if (session.matrix_surface_mode) return false;
   const auto head = session.terms.head(term);
   const auto operation = head ? head->semantic() : std::nullopt;
-  if (operation && applies_function(*operation) && skips_call(session, *operation, session.terms.children(term))) {
-    return true;
-  }
+  const Terms operands = session.terms.children(term);
+  if (operation && walks_atom(session, *operation, operands)) return false;
+  if (operation && applies_function(*operation) && skips_call(session, *operation, operands)) return true;
   if (!session.embedded.any_assigns) return false;
   const auto assigns = [&](TermId part) {
     const EmbeddedRequest* request = session.embedded_request(part);
@@ -95,7 +102,7 @@ Result<bool> skips_assignment(Session& session, TermId term) {
 }
 
 bool skips_function(const Session& session, ExtensionOperatorId head, Terms arguments) {
-  const bool calls_names = is_of_language(session, head);
+  const bool calls_names = arguments.size() > 1 && is_of_language(session, head);
   return std::ranges::any_of(arguments, [&](TermId argument) {
     return is_assigning_function(session, argument) || (calls_names && is_assigning_name(session, argument));
   });

@@ -13,13 +13,13 @@ struct RequestRule;
 bool runs_held_operand(SemanticOperator operation);
 
 // Whether the term, which stays, assigns to a name outside itself and waits for nothing: every name in it has a value.
-// If[y > 0, s = 1] may be decided one day, If[OddQ[3], s = 1] never. Map[h, l] waits for l, and Map[h, 5] for nothing,
-// whatever h is.
+// If[y > 0, s = 1] may be decided one day, If[OddQ[3], s = 1] never. Map[h, l] waits for l, and Select[{1, 2}, h] for
+// nothing, whatever h is.
 Result<bool> skips_assignment(Session& session, TermId term);
 
 // Whether a call that stays was handed a function that assigns. Of an unknown head that counts for pure functions only:
-// u[h] may be data, but Nest[h, 1, 3] would have called h. Only the arguments themselves are looked at: a loop may wrap
-// one call around the last, and would search them all each time.
+// u[h] may be data, but Nest[h, 1, 3] would have called h. Print[h] has nothing to call it with. Only the arguments
+// themselves are looked at: a loop may wrap one call around the last, and would search them all each time.
 bool skips_function(const Session& session, ExtensionOperatorId head, Terms arguments);
 
 // Whether what stays could have called a function that assigns. Which functions it would have reached isn't followed,
