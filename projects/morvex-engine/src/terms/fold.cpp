@@ -23,6 +23,7 @@
 #include "morvex-engine/src/terms/arithmetic.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
+#include "morvex-engine/src/terms/number_parts.hpp"
 #include "morvex-engine/src/terms/patterns.hpp"
 #include "morvex-engine/src/terms/positions.hpp"
 #include "morvex-ir/src/budget.hpp"
@@ -122,6 +123,14 @@ void multiply_into(Session& session, std::vector<NumericValue>& kept, const Nume
   }
   kept.push_back(number.clone());
 }
+
+// 2 for 2*I. None for other numbers, and where the parts of a complex number aren't kept apart.
+std::optional<NumericValue> factor_of_unit(const Session& session, const NumericValue& number) {
+  if (session.matrix_surface_mode || !is_complex(number) || !exact_real_part(number)->is_zero()) return std::nullopt;
+  return exact_imaginary_part(number);
+}
+
+NumericValue imaginary_unit() { return *machine_complex({{}, morvex_numeric::Rational::one()}); }
 
 struct Summand {
   TermId rest;
@@ -253,12 +262,14 @@ class Fold {
     std::vector<TermId> rest;
     for (TermId factor : factors) {
       const NumericValue* number = terms_.number(factor);
-      auto product = number ? product_of(session_, coefficient, *number) : std::nullopt;
-      if (product) {
-        coefficient = *std::move(product);
-      } else {
+      const auto of_unit = number ? factor_of_unit(session_, *number) : std::nullopt;
+      auto product = number ? product_of(session_, coefficient, of_unit ? *of_unit : *number) : std::nullopt;
+      if (!product) {
         rest.push_back(factor);
+        continue;
       }
+      coefficient = *std::move(product);
+      if (of_unit) rest.push_back(number_term(imaginary_unit()));
     }
     return {list_term(rest), std::move(coefficient)};
   }
@@ -405,12 +416,14 @@ class Fold {
     }
 
     Product product;
+    size_t units = 0;  // they come last: 2*I and 1/3 are 2/3 and I
     const auto take = [&](TermId factor) {
-      if (const NumericValue* number = terms_.number(factor)) {
-        if (!number->is_one()) multiply_into(session_, product.numbers, *number);
-      } else {
-        product.factors.push_back(factor);
-      }
+      const NumericValue* number = terms_.number(factor);
+      if (!number) return product.factors.push_back(factor);
+      const auto of_unit = factor_of_unit(session_, *number);
+      units += of_unit.has_value();
+      const NumericValue& real = of_unit ? *of_unit : *number;
+      if (!real.is_one()) multiply_into(session_, product.numbers, real);
     };
     for (const Power& one : powers) {
       const TermId raised = power(one.base, one.exponent);
@@ -418,6 +431,8 @@ class Fold {
       take(raised);
     }
     for (TermId factor : others) take(factor);
+    if (units % 4 >= 2) multiply_into(session_, product.numbers, -1);
+    if (units % 2 != 0) multiply_into(session_, product.numbers, imaginary_unit());
     // A product of machine numbers can come to zero.
     if (std::ranges::any_of(product.numbers, &NumericValue::is_zero)) return {zero_times(product.factors), {}, {}};
     std::erase_if(product.numbers, [](const NumericValue& number) { return number.is_one(); });
@@ -514,7 +529,7 @@ class Fold {
       Product product = fold_factors(others);
       if (has_sum(product.factors)) {
         multiply_out(sum, product, all_exact);
-      } else if (product.numbers.size() == 1) {
+      } else if (product.numbers.size() == 1 && !is_complex(product.numbers[0])) {
         sum.add(list_term(product.factors), std::move(product.numbers[0]));
       } else {
         add(sum, product.known ? *product.known : product_term(product));
