@@ -12,6 +12,7 @@
 #include "morvex-engine/src/prices.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/apply.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/subscripts.hpp"
 
@@ -42,9 +43,9 @@ Outcome read_subscripts(ExecutionHost& host, SlotValue target, IndexSpecs specs)
   if (const auto part = array ? TRY(read_array(session, *array, specs)) : std::nullopt) return answer(*part);
   const TermId term = TRY(host.slot_as_term(target));
   if (const auto call = TRY(call_with_subscripts(session, term, specs))) {
-    const HostOutcome called = TRY(host.apply_to_terms(SemanticOperator::ApplyHead, *call));
-    const TermId uncalled = push_semantic(session, SemanticOperator::ApplyHead, *call);
-    if (called.slot() != SlotValue::term(uncalled)) return called;
+    if (is_handle(session, term)) return host.apply_to_terms(SemanticOperator::ApplyHead, *call);
+    const Terms arguments = Terms(*call).subspan(1);
+    if (const auto value = TRY(try_apply_callable(session, term, arguments))) return answer(*value);
   }
   if (array && specs.empty()) return answer(term);
   return HostOutcome::residual(SlotValue::term(TRY(unread_part(session, term, specs))));
