@@ -13,6 +13,7 @@ void LocalFrames::close_to(uint32_t depth) noexcept {
         entry.ending->with_value = entry.binding.kind != LocalBinding::Kind::Cleared;
         entry.ending->always_with_value &= entry.ending->with_value;
       }
+      assignments_ -= entry.assignments;
       entries_.pop_back();
     }
     starts_.pop_back();
@@ -56,7 +57,9 @@ std::optional<LocalFrames::Ending> LocalFrames::ending_of(SymbolId name) const {
 bool LocalFrames::assign(SymbolId name, LocalBinding binding) {
   const auto found = innermost_.find(name);
   if (found == innermost_.end() || found->second == none) return false;
-  entries_[found->second].binding = binding;
+  Entry& entry = entries_[found->second];
+  entry.binding = binding;
+  ++entry.assignments;
   ++assignments_;
   return true;
 }

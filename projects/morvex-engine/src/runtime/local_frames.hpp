@@ -46,7 +46,7 @@ class LocalFrames {
   void declare(SymbolId name, LocalBinding binding);    // in the innermost frame; one must be open
   bool assign(SymbolId name, LocalBinding binding);     // in the innermost holder; false: no frame holds the name
   bool holds_bindings() const { return !entries_.empty(); }
-  uint64_t assignments() const { return assignments_; }  // how often `assign` has found its name
+  uint64_t assignments() const { return assignments_; }  // to names that are still held
 
   void declare_local(SymbolId name, LocalBinding binding);  // `declare` for a Module's local
   struct Ending {
@@ -63,6 +63,7 @@ class LocalFrames {
     uint32_t hides;  // the entry of the same name further out, or `none`
     LocalBinding binding;
     Ending* ending = nullptr;  // of a Module's local
+    uint64_t assignments = 0;
   };
 
   std::vector<Entry> entries_;                        // innermost last
