@@ -80,6 +80,14 @@ TermId function_by_name(Session& session, TermId function) {
   return session.terms.push_application(head, {});
 }
 
+TermId held_function(const Session& session, TermId function) {
+  const bool is_call = is_operator_value(session.terms, function);
+  const auto head = is_call ? session.terms.head(function)->extension() : std::nullopt;
+  const auto name = head ? head_to_read(session, *head) : session.terms.symbol(function);
+  const auto binding = name ? session.find_binding(*name) : std::nullopt;
+  return binding && binding->kind == LocalBinding::Kind::Term ? binding->term : function;
+}
+
 Maybe<TermId> try_apply_callable(Session& session, TermId function, Terms arguments) {
   if (const auto parameters = function_binders(session, function)) {
     if (!takes_arguments(session, *parameters, arguments.size())) return std::nullopt;

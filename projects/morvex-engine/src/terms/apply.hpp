@@ -23,6 +23,9 @@ bool is_function_value(const Session& session, TermId term);
 // A name or a handle, handed over as a function, becomes the operator value that a call of it has. Any other term
 // stays.
 TermId function_by_name(Session& session, TermId function);
+// Operations hold the function that they call, so a name isn't read: the value of f in Select[l, f]. Any other term
+// stays.
+TermId held_function(const Session& session, TermId function);
 
 // Calls a pure function, or an operator value with one argument, and evaluates the call. None for any other term and
 // for too few arguments.

@@ -117,7 +117,7 @@ Outcome apply_search(ExecutionHost& host, SemanticOperator operation, Args slots
 
 Outcome apply_select(ExecutionHost& host, SemanticOperator operation, Args slots) {
   return on_terms(host, operation, slots, [](Session& session, Terms operands) -> Maybe<TermId> {
-    const TermId test = function_by_name(session, operands[1]);
+    const TermId test = function_by_name(session, held_function(session, operands[1]));
     const bool even =
         session.terms.is_application(test, SemanticOperator::EvenQ) && session.terms.children(test).empty();
     const auto values = even ? TRY(integer_items(session, operands[0])) : std::nullopt;

@@ -45,14 +45,19 @@ bool is_assigning_name(const Session& session, TermId term) {
   return name && has_assigning_rule(session, session.extensions.find(session.terms.symbols.name(*name)));
 }
 
+bool assigns_when_called(const Session& session, TermId function) {
+  return is_assigning_function(session, function) || is_assigning_name(session, function) ||
+         (is_operator_value(session.terms, function) &&
+          has_assigning_rule(session, session.terms.head(function)->extension()));
+}
+
 // Whether the operation was to call a function that assigns, and never will. It may wait for what can still become a
 // list or a number, but not for the items of a list, nor for what the function reads.
 bool skips_call(const Session& session, SemanticOperator operation, Terms operands) {
   const TermStore& terms = session.terms;
   const TermId function = operands[operation == SemanticOperator::Select ? 1 : 0];
   const bool assigns =
-      is_assigning_function(session, function) || is_assigning_name(session, function) ||
-      (is_operator_value(terms, function) && has_assigning_rule(session, terms.head(function)->extension()));
+      assigns_when_called(session, function) || assigns_when_called(session, held_function(session, function));
   if (!assigns || operation == SemanticOperator::ApplyHead) return assigns;  // no argument will be added to a call
   const auto waits = [&](TermId operand) { return !is_list(session, operand) && has_name(session, operand); };
   return std::ranges::none_of(operands, [&](TermId operand) {
