@@ -14,6 +14,7 @@
 #include "morvex-engine/src/runtime/values/arena.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
+#include "morvex-engine/src/terms/names.hpp"
 #include "morvex-engine/src/terms/search.hpp"
 #include "morvex-ir/src/budget.hpp"
 
@@ -268,6 +269,28 @@ std::vector<Replacement> replacements_in(const Session& session, TermId rules) {
     if (is_rule && sides.size() == 2) replacements.push_back({sides[0], sides[1]});
   }
   return replacements;
+}
+
+void hide_left_sides(Session& session, TermId value, HiddenNames& hidden) {
+  if (session.matrix_surface_mode || !has_unknown_part(session, value)) return;
+  const auto hide = [&](TermId part) {
+    if (!session.terms.is_application(part, SemanticOperator::ReplaceAll)) return false;
+    for (const Replacement& rule : replacements_in(session, session.terms.children(part)[1])) {
+      for (SymbolId name : names_in(session, rule.literal)) hidden.add(name);
+    }
+    return false;
+  };
+  any_part(session.terms, value, hide, session.meter());
+}
+
+Result<TermId> evaluate_value(Session& session, TermId value) {
+  HiddenNames left_sides(session);
+  hide_left_sides(session, value, left_sides);
+  const TermId result = TRY(re_eval_term(session, value));
+  const auto is_open = [&](TermId part) { return session.terms.is_application(part, SemanticOperator::ReplaceAll); };
+  if (!left_sides.hides_any() || any_part(session.terms, result, is_open, session.meter())) return result;
+  left_sides.release();
+  return re_eval_term(session, result);
 }
 
 TermId replace_literals(Session& session, TermId term, std::span<const Replacement> rules) {

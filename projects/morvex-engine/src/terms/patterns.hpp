@@ -13,6 +13,7 @@
 namespace morvex_engine {
 
 class Session;
+class HiddenNames;
 
 // Matches the same term; its collections match those of any kind.
 morvex_rewriter::TermPattern structural_pattern_from_term(const Session& session, TermId term);
@@ -53,6 +54,11 @@ std::vector<Replacement> replacements_in(const Session& session, TermId rules);
 // searched.
 TermId replace_literals(Session& session, TermId term, std::span<const Replacement> rules);
 TermId replace_literal(Session& session, TermId term, TermId literal, TermId by);
+
+// Hides what the replacements that stayed in a value wait to replace, or x -> 4 would become 0 -> 4 after x = 0.
+void hide_left_sides(Session& session, TermId value, HiddenNames& hidden);
+// Evaluates a value again, with those names hidden until no replacement is left.
+Result<TermId> evaluate_value(Session& session, TermId value);
 
 // Free occurrences only: names that an inner Function, Sum or Product binds keep their meaning. All at once.
 TermId substitute_binds(Session& session, TermId term, const morvex_rewriter::BindingMap& bindings);

@@ -12,7 +12,6 @@
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/names.hpp"
 #include "morvex-engine/src/terms/patterns.hpp"
-#include "morvex-engine/src/terms/search.hpp"
 
 namespace morvex_engine {
 
@@ -62,31 +61,8 @@ void bind(Session& session, SymbolId name, LocalBinding binding, BindingOrigin o
   session.definitions.write_binding(name, binding.term);
 }
 
-bool is_replacement(const TermStore& terms, TermId term) {
-  return terms.is_application(term, SemanticOperator::ReplaceAll);
-}
-
-// The names on the left sides of the replacements in a value.
-std::vector<SymbolId> replaced_names(Session& session, TermId value) {
-  std::vector<SymbolId> found;
-  if (!has_unknown_part(session, value)) return found;
-  any_part(
-      session.terms, value,
-      [&](TermId part) {
-        if (!is_replacement(session.terms, part)) return false;
-        for (const Replacement& rule : replacements_in(session, session.terms.children(part)[1])) {
-          const std::vector<SymbolId>& names = names_in(session, rule.literal);
-          found.insert(found.end(), names.begin(), names.end());
-        }
-        return false;
-      },
-      session.meter());
-  return found;
-}
-
 // What the value of a name comes to now: names in it may have got values since it was stored. The name itself has none
-// meanwhile, so that x = x + 1 is 1 + x; nor has what a replacement in it waits to replace, or x -> 4 would become
-// 0 -> 4 after x = 0. In the matrix-surface mode a value is final.
+// meanwhile, so that x = x + 1 is 1 + x. In the matrix-surface mode a value is final.
 Result<TermId> current_value(Session& session, SymbolId name, TermId value) {
   if (session.matrix_surface_mode || session.terms.is_literal(value)) return value;
   const std::vector<SymbolId>& names = names_in(session, value);
@@ -99,13 +75,7 @@ Result<TermId> current_value(Session& session, SymbolId name, TermId value) {
   if (is_settled) return value;
   HiddenNames hidden(session);
   hidden.add(name);
-  HiddenNames left_sides(session);
-  for (SymbolId replaced : replaced_names(session, value)) left_sides.add(replaced);
-  const TermId result = TRY(session.evaluate(value));
-  const auto is_open = [&](TermId part) { return is_replacement(session.terms, part); };
-  if (!left_sides.hides_any() || any_part(session.terms, result, is_open, session.meter())) return result;
-  left_sides.release();
-  return session.evaluate(result);
+  return evaluate_value(session, value);
 }
 
 }  // namespace

@@ -301,7 +301,9 @@ Outcome apply_replace_all(ExecutionHost& host, SemanticOperator operation, Args 
     }
   }
   if (TRY(LeftSides(session, rules).would_go_wrong_in(terms[0]))) return unevaluated();
-  return answer(TRY(re_eval_term(session, replace_literals(session, terms[0], rules))));
+  const TermId replaced = replace_literals(session, terms[0], rules);
+  const bool has_stayed = has_unknown_part(session, terms[0]);  // and may hold another replacement
+  return answer(TRY(has_stayed ? evaluate_value(session, replaced) : re_eval_term(session, replaced)));
 }
 
 namespace {

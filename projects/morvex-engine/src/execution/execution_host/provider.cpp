@@ -22,6 +22,7 @@
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 #include "morvex-engine/src/terms/names.hpp"
+#include "morvex-engine/src/terms/patterns.hpp"
 
 namespace morvex_engine {
 
@@ -110,10 +111,13 @@ Result<ResultRecord> ask(Session& session, const DomainQuestion& question) {
   if (!names) names.emplace(session, request);
   const auto* of_calculus = std::get_if<std::shared_ptr<const calculus::CalculusRequest>>(&request.value);
   const auto* equations = std::get_if<std::shared_ptr<const solve::SolveRequest>>(&request.value);
-  const bool comes_back =
-      !session.matrix_surface_mode && ((of_calculus && has_doubtful_constant(session, request, meant.for_terms)) ||
-                                       may_have_lost_variable(session, question, request));
+  const AskedPlaces asked(session, request);
+  const bool comes_back = (of_calculus && has_doubtful_constant(session, asked, meant.for_terms)) ||
+                          may_have_lost_variable(session, question, asked);
+  HiddenNames left_sides(session);
+  for (TermId term : asked.terms) hide_left_sides(session, term, left_sides);
   ResultRecord record = comes_back ? unanswered() : TRY(answer_of(session, request));
+  left_sides.release();
   if (of_calculus && record.coverage == ResultCoverage::Unsupported) {
     record.set_symbolic(question_term(calculus::Workspace(session), **of_calculus));
   } else if (equations && comes_back) {

@@ -195,29 +195,6 @@ bool reads_definition(Session& session, TermId term, const std::function<bool(Sy
   return found || any_part(session.terms, session.as_written(term), is_defined_call, session.meter());
 }
 
-// What stands in a question.
-struct Places {
-  std::vector<TermId> terms;
-  size_t subjects = 0;  // how many come before the variables; bounds and points stand behind them
-  std::vector<SymbolId> variables;
-
-  explicit Places(const DomainRequest& request) {
-    const auto note = [&](TermId term) { return terms.push_back(term), term; };
-    const auto count = [&](SymbolId name) {
-      subjects = terms.size();
-      variables.push_back(name);
-      return name;
-    };
-    rebuild(request, {.term = note, .name = count, .matrix = same});
-  }
-
-  // In the subjects.
-  bool hold(const Session& session, SymbolId variable) const {
-    const auto holds_it = [&](TermId term) { return morvex_rewriter::occurs_free(session.terms, term, variable); };
-    return std::ranges::any_of(Terms(terms).first(subjects), holds_it);
-  }
-};
-
 bool is_transform(const DomainRequest& request) {
   const auto* asked = std::get_if<std::shared_ptr<const calculus::CalculusRequest>>(&request.value);
   return asked && (*asked)->kind() == calculus::CalculusKind::Transform;
@@ -290,6 +267,22 @@ Result<DomainRequest> with_values(Session& session, const DomainRequest& request
   return asked;
 }
 
+AskedPlaces::AskedPlaces(const Session& session, const DomainRequest& request) {
+  if (session.matrix_surface_mode || !is_about_names(request)) return;
+  const auto note = [&](TermId term) { return terms.push_back(term), term; };
+  const auto count = [&](SymbolId name) {
+    subjects = terms.size();
+    variables.push_back(name);
+    return name;
+  };
+  rebuild(request, {.term = note, .name = count, .matrix = same});
+}
+
+bool AskedPlaces::hold(const Session& session, SymbolId variable) const {
+  const auto holds_it = [&](TermId term) { return morvex_rewriter::occurs_free(session.terms, term, variable); };
+  return std::ranges::any_of(Terms(terms).first(subjects), holds_it);
+}
+
 bool is_beyond_scalar_rules(const Session& session, const DomainRequest& request) {
   const auto is_opaque = [&](TermId part) {
     session.meter().spend(1 + session.terms.children(part).size());
@@ -302,8 +295,7 @@ bool is_beyond_scalar_rules(const Session& session, const DomainRequest& request
   return found;
 }
 
-bool has_doubtful_constant(Session& session, const DomainRequest& request, std::span<const SymbolId> for_terms) {
-  const Places asked(request);
+bool has_doubtful_constant(Session& session, const AskedPlaces& asked, std::span<const SymbolId> for_terms) {
   if (std::ranges::any_of(for_terms, [&](SymbolId name) { return !asked.hold(session, name); })) return true;
   const auto has_open_value = [&](SymbolId name, NameUse) {
     const auto binding = session.find_binding(name);
@@ -314,9 +306,7 @@ bool has_doubtful_constant(Session& session, const DomainRequest& request, std::
   return !calls.empty() && reads_definition(session, push_list(session, calls), has_open_value);
 }
 
-bool may_have_lost_variable(Session& session, const DomainQuestion& typed, const DomainRequest& request) {
-  Places asked(request);
-  if (is_transform(request)) asked.variables.resize(1);  // the other one only comes with the answer
+bool may_have_lost_variable(Session& session, const DomainQuestion& typed, const AskedPlaces& asked) {
   // This question hides the variable, and a question around it may have done so before.
   const auto is_lost = [&](SymbolId name) {
     const LocalBinding* local = session.frames.find_value(name);
@@ -326,10 +316,12 @@ bool may_have_lost_variable(Session& session, const DomainQuestion& typed, const
     const Result<TermId> value = re_eval_term(session, binding->term);
     return value && !has_name(session, *value);
   };
-  if (std::ranges::none_of(asked.variables, is_lost)) return false;
+  // The second variable of a transform only comes with the answer.
+  const size_t counted = is_transform(typed.request) ? 1 : asked.variables.size();
+  if (std::ranges::none_of(asked.variables | std::views::take(counted), is_lost)) return false;
 
   // Where one of the variables is typed, the question counts as one about that.
-  const Places read(typed.request);
+  const AskedPlaces read(session, typed.request);
   if (std::ranges::any_of(read.variables, [&](SymbolId name) { return read.hold(session, name); })) return false;
   const auto is_read = [&](SymbolId name, NameUse use) {
     return use == NameUse::Read && is_worth_reading(session, name);

@@ -50,14 +50,25 @@ class AskedNames {
 
 // The request with the values in its terms. Requests to other domains stay.
 Result<DomainRequest> with_values(Session& session, const DomainRequest& request);
+
+// What stands in a question of calculus or equation solving. Nothing in the matrix-surface mode, nor of other domains.
+struct AskedPlaces {
+  std::vector<TermId> terms;
+  size_t subjects = 0;  // how many come before the variables; bounds and points stand behind them
+  std::vector<SymbolId> variables;
+
+  AskedPlaces(const Session& session, const DomainRequest& request);
+  bool hold(const Session& session, SymbolId variable) const;  // in the subjects
+};
+
 // In the matrix-surface mode, whether the rules of calculus would misread those values: they have an opaque part other
 // than plain algebra, or a power or function of an array, or a quotient by one.
 bool is_beyond_scalar_rules(const Session& session, const DomainRequest& request);
 // Outside that mode, whether they would take for a constant what may be none: all that is asked about, if a variable
 // stands for a term and doesn't occur in it; or a call that stayed and hides a definition, as Sum[p[k], {k, n}] does.
-bool has_doubtful_constant(Session& session, const DomainRequest& request, std::span<const SymbolId> for_terms);
+bool has_doubtful_constant(Session& session, const AskedPlaces& asked, std::span<const SymbolId> for_terms);
 // Whether what is asked about may have lost a variable to a value. After r = 2 that of Pi*r^2 is 4*Pi, and doesn't tell
 // that it was about r. The question is given as typed, and with its values; its variables are hidden.
-bool may_have_lost_variable(Session& session, const DomainQuestion& typed, const DomainRequest& request);
+bool may_have_lost_variable(Session& session, const DomainQuestion& typed, const AskedPlaces& asked);
 
 }  // namespace morvex_engine
