@@ -52,12 +52,13 @@ Outcome ExecutionHost::apply_semantic(uint32_t operator_code, Args operands) {
   const Operation& row = operation_of(*operation);
   if (row.operands >= 0 && operands.size() != static_cast<size_t>(row.operands)) return unsupported(*operation);
   Outcome outcome = row.run ? row.run(*this, *operation, operands) : apply_residual_echo(*operation, operands);
-  if (!outcome || !outcome->slot().is(Kind::Term) || !runs_held_operand(*operation)) return outcome;
+  if (!outcome || !outcome->slot().is(Kind::Term)) return outcome;
   const TermId term = outcome->slot().as_term();
   // Apply leaves the call that it can't make.
   const bool leaves_call =
       *operation == SemanticOperator::Apply && session_.terms.is_application(term, SemanticOperator::ApplyHead);
-  if (!leaves_call && !session_.terms.is_application(term, *operation)) return outcome;
+  const bool stays = leaves_call || session_.terms.is_application(term, *operation);
+  if (!stays || !runs_held_operand(*operation)) return outcome;
   if (TRY(skips_assignment(session_, term))) return host_diagnostic("assignment_not_run");
   if (may_skip_call(session_)) return HostOutcome::residual(outcome->slot());
   return outcome;

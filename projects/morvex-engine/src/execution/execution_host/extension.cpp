@@ -70,8 +70,8 @@ Maybe<HostOutcome> call_value(ExecutionHost& host, SymbolId name, Terms argument
   const auto other = session.terms.symbol(value);
   if (other && (*other == name || session.frames.ending_of(*other))) return std::nullopt;
 
-  std::vector<TermId> operands{value};
-  operands.insert(operands.end(), arguments.begin(), arguments.end());
+  std::vector<TermId> operands(arguments.size() + 1, value);
+  std::ranges::copy(arguments, operands.begin() + 1);
   const HostOutcome called = TRY(host.apply_to_terms(SemanticOperator::ApplyHead, operands));
   const bool stays = called.slot().is(SlotValue::Kind::Term) &&
                      session.terms.is_application(called.slot().as_term(), SemanticOperator::ApplyHead);
