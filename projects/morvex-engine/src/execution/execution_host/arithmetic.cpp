@@ -168,6 +168,7 @@ Outcome apply_min_max(ExecutionHost& host, SemanticOperator operation, Args slot
     if (values.empty()) return helpers::diag("semantic_operator_arity");
   }
   if (!spend(session, values.size())) return budget_exceeded();
+  if (values.size() == 1 && session.terms.number(values[0])) return answer(values[0]);  // it may be complex
   if (!std::ranges::all_of(values, [&](TermId value) { return is_real_number(session.terms, value); })) {
     return answer(push_semantic(session, operation, values));
   }
