@@ -274,8 +274,9 @@ std::vector<Replacement> replacements_in(const Session& session, TermId rules) {
 void hide_left_sides(Session& session, TermId value, HiddenNames& hidden) {
   if (session.matrix_surface_mode || !has_unknown_part(session, value)) return;
   const auto hide = [&](TermId part) {
-    if (!session.terms.is_application(part, SemanticOperator::ReplaceAll)) return false;
-    for (const Replacement& rule : replacements_in(session, session.terms.children(part)[1])) {
+    const Terms operands = session.terms.children(part);
+    if (!session.terms.is_application(part, SemanticOperator::ReplaceAll) || operands.size() != 2) return false;
+    for (const Replacement& rule : replacements_in(session, operands[1])) {
       for (SymbolId name : names_in(session, rule.literal)) hidden.add(name);
     }
     return false;

@@ -54,10 +54,12 @@ Outcome ExecutionHost::apply_semantic(uint32_t operator_code, Args operands) {
   Outcome outcome = row.run ? row.run(*this, *operation, operands) : apply_residual_echo(*operation, operands);
   if (!outcome || !outcome->slot().is(Kind::Term)) return outcome;
   const TermId term = outcome->slot().as_term();
-  // Apply leaves the call that it can't make.
-  const bool leaves_call =
-      *operation == SemanticOperator::Apply && session_.terms.is_application(term, SemanticOperator::ApplyHead);
-  const bool stays = leaves_call || session_.terms.is_application(term, *operation);
+  // What stays has the operands that it was given: the answer may be another such term, as the held Apply[] is for
+  // Apply[First, {Hold[Apply[]]}]. And Apply leaves the call that it can't make.
+  const size_t parts = session_.terms.children(term).size();
+  const bool leaves_call = *operation == SemanticOperator::Apply && parts != 0 &&
+                           session_.terms.is_application(term, SemanticOperator::ApplyHead);
+  const bool stays = leaves_call || (session_.terms.is_application(term, *operation) && parts == operands.size());
   if (!stays || !runs_held_operand(*operation)) return outcome;
   if (TRY(skips_assignment(session_, term))) return host_diagnostic("assignment_not_run");
   if (may_skip_call(session_)) return HostOutcome::residual(outcome->slot());
