@@ -29,9 +29,9 @@ std::optional<bool> same_parts(const NumericValue& left, const NumericValue& rig
     const auto order = a && b ? morvex_numeric::kernel_number::compare(*a, *b) : std::nullopt;
     return order ? std::optional(*order == 0) : std::nullopt;
   };
-  const auto re = same(exact_real_part(left), exact_real_part(right));
+  // Most differ in this one already, and a real part can be a long number, which isn't copied for nothing.
   const auto im = same(exact_imaginary_part(left), exact_imaginary_part(right));
-  return re && im ? std::optional(*re && *im) : std::nullopt;
+  return im == true ? same(exact_real_part(left), exact_real_part(right)) : im;
 }
 
 }  // namespace

@@ -177,7 +177,7 @@ std::optional<std::string_view> head_of_number(const NumericValue& number) {
 
 // Whether it is 3 + 4*I or 0.5 + 2*I, each one number though it is kept as a sum.
 bool is_complex_sum(const Session& session, TermId term) {
-  if (const auto exact = term_scalar_complex_session(session, term)) return !exact->im.is_zero();
+  if (const auto exact = read_exact_complex(session, term)) return !exact->im.is_zero();
   const Terms parts = session.terms.children(term);
   const auto is_number = [&](TermId part) { return session.terms.number(part) != nullptr; };
   const auto has_unit = [&](TermId part) { return is_complex(*session.terms.number(part)); };
