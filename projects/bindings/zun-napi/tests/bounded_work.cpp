@@ -75,6 +75,9 @@ TEST(BoundedWork, IsPaidForByItsSize) {
       {"With[{w = Array[g, 10^4]}, f[n_] := If[n > 0, n, w]]; f[1]", "f[1]", 5, 30},
       {"With[{w = Array[g, 10^4]}, f[n_] := If[n > 0, n, D[n, x]; w]]; f[1]", "f[1]", 1, 7},
       {"Range[10^5]; f[n_] := Sum[f[j], {j, 10^5}]", "f[1]", 0, 0},
+      // Many rules, definitions or questions, and what is asked about them again and again.
+      {"r = Table[a[k] -> {y}, {k, 300}]; t = Append[Table[Sum[g[k, x], {x, n}], {k, 300}], Sum[g[a[1], y], {y, n}]]",
+       "ReplaceAll[t, r]", 10, 100},
       // The budget ends in the middle of a list of new terms.
       {"0", "Table[Range[k, 10^8, 11], {k, 9}]", 0, 0},
       {"l = Range[10^5]", "l + x", 0, 0},

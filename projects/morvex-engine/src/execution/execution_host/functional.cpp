@@ -3,6 +3,7 @@
 // What applies a function runs a request for each call, inside the running one. Whatever an operation can't work on
 // stays as it was asked.
 #include <algorithm>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "base/src/stack_guard.hpp"
@@ -240,7 +241,7 @@ class LeftSides {
 
  private:
   // Its head is a left side, or a variable that it binds; or that variable would catch a name on a right side.
-  bool is_named(TermId part) const {
+  bool is_named(TermId part) {
     const auto head = names_.empty() && bringing_.empty() ? std::nullopt : head_name(session_, part);
     if (!head || names_.contains(*head)) return head.has_value();
     if (session_.matrix_surface_mode) return false;
@@ -250,13 +251,19 @@ class LeftSides {
     });
   }
 
-  // The variable stands in what a rule would put into the question.
-  bool is_brought_into(TermId question, SymbolId variable) const {
-    return std::ranges::any_of(bringing_, [&](const Replacement& rule) {
-      const auto is_left_side = [&](TermId part) { return part == rule.literal; };
-      return morvex_rewriter::occurs_free(terms_, rule.by, variable) &&
-             any_part(terms_, question, is_left_side, session_.meter());
-    });
+  // The variable stands in what a rule would put into the question. The rules are searched once for each variable,
+  // since many questions may have the same.
+  bool is_brought_into(TermId question, SymbolId variable) {
+    const auto [known, is_new] = left_sides_bringing_.try_emplace(variable);
+    std::unordered_set<TermId>& left_sides = known->second;
+    if (is_new) {
+      for (const Replacement& rule : bringing_) {
+        if (!spend(session_, 1)) return true;
+        if (morvex_rewriter::occurs_free(terms_, rule.by, variable)) left_sides.insert(rule.literal);
+      }
+    }
+    const auto is_left_side = [&](TermId part) { return left_sides.contains(part); };
+    return !left_sides.empty() && any_part(terms_, question, is_left_side, session_.meter());
   }
 
   // It is a left side in another order, or a sum or product that has all operands of one.
@@ -277,6 +284,7 @@ class LeftSides {
   bool has_literal_ = false;
   std::unordered_set<std::string_view> names_;
   std::vector<Replacement> bringing_;  // the rules whose right sides hold names, with the left sides as written
+  std::unordered_map<SymbolId, std::unordered_set<TermId>> left_sides_bringing_;  // by variable, as far as asked
   std::unordered_set<TermId> compounds_, sorted_;  // as written, and in their sorted forms
   std::vector<TermId> sums_and_products_;          // sorted
 };
