@@ -78,6 +78,9 @@ TEST(BoundedWork, IsPaidForByItsSize) {
       // Many rules, definitions or questions, and what is asked about them again and again.
       {"r = Table[a[k] -> {y}, {k, 300}]; t = Append[Table[Sum[g[k, x], {x, n}], {k, 300}], Sum[g[a[1], y], {y, n}]]",
        "ReplaceAll[t, r]", 10, 100},
+      {"v = Table[a*k, {k, 300}]; l = Table[If[EvenQ[k], v, h[x]], {k, 600}]; h[y_] := (c = y; y^2); g[e_] := D[e, x]",
+       "g[l]", 0, 3},
+      {"x := {Solve[z == 1, x], Solve[z == 2, x]}", "x", 100, 1500},
       // The budget ends in the middle of a list of new terms.
       {"0", "Table[Range[k, 10^8, 11], {k, 9}]", 0, 0},
       {"l = Range[10^5]", "l + x", 0, 0},

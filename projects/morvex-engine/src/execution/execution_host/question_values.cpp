@@ -80,6 +80,7 @@ class Values {
     while (!pending.empty()) {
       const auto [next, opened] = pending.back();
       pending.pop_back();
+      if (!spend(session_, 1)) return budget_exceeded();
       const Changes now(session_);
       const Terms parts = session_.terms.children(next);
       const auto known = known_.find(next);
@@ -307,14 +308,15 @@ bool has_doubtful_constant(Session& session, const AskedPlaces& asked, std::span
 }
 
 bool may_have_lost_variable(Session& session, const DomainQuestion& typed, const AskedPlaces& asked) {
-  // This question hides the variable, and a question around it may have done so before.
+  // This question hides the variable, and a question around it may have done so before. The variable's value isn't
+  // evaluated, since it may ask this question again: only names that stay keep it from being a number.
   const auto is_lost = [&](SymbolId name) {
     const LocalBinding* local = session.frames.find_value(name);
     const auto binding = local ? std::optional(*local) : session.definitions.find(name);
     if (!binding || asked.hold(session, name)) return false;
-    if (binding->kind == LocalBinding::Kind::Matrix) return true;
-    const Result<TermId> value = re_eval_term(session, binding->term);
-    return value && !has_name(session, *value);
+    if (binding->kind != LocalBinding::Kind::Term || has_unknown_part(session, binding->term)) return true;
+    const auto has_value = [&](SymbolId part) { return is_worth_reading(session, part); };
+    return !has_name(session, binding->term) || std::ranges::any_of(names_in(session, binding->term), has_value);
   };
   // The second variable of a transform only comes with the answer.
   const size_t counted = is_transform(typed.request) ? 1 : asked.variables.size();
