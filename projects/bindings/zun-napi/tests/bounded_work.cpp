@@ -80,6 +80,8 @@ TEST(BoundedWork, IsPaidForByItsSize) {
        "ReplaceAll[t, r]", 10, 100},
       {"v = Table[a*k, {k, 300}]; l = Table[If[EvenQ[k], v, h[x]], {k, 600}]; h[y_] := (c = y; y^2); g[e_] := D[e, x]",
        "g[l]", 0, 3},
+      {"h[y_] := (s = y); Do[f[k] := 1, {k, 1000}]", "Select[{1, 2}, f]", 500, 5000},
+      {"z = 3", "q[z, y_] := g[g[g[g[g[g[g[g[g[g[y]]]]]]]]]]", 7000, 100'000},
       {"x := {Solve[z == 1, x], Solve[z == 2, x]}", "x", 100, 1500},
       // The budget ends in the middle of a list of new terms.
       {"0", "Table[Range[k, 10^8, 11], {k, 9}]", 0, 0},

@@ -31,7 +31,7 @@ struct RequestRule {
   morvex_rewriter::TermPattern pattern;
   std::shared_ptr<const MorvexRequest> request;
   std::shared_ptr<const CompiledRequest> compiled;  // made at the first call
-  bool assigns = false;                             // changes something outside itself; known of registered rules
+  std::optional<bool> assigns = {};                 // changes something outside itself; known once it was registered
 };
 
 // An entry of the session's table of rules, by `CompiledRuleId`.

@@ -186,7 +186,9 @@ Outcome ExecutionHost::register_compiled_rule(uint32_t target, uint32_t rule) {
       const auto is_pattern = [&](TermId term) { return has_pattern(session_, term); };
       if (std::ranges::any_of(literals_of(made->pattern), is_pattern)) return rejected_statement("SetDelayed");
     }
-    TRY(note_assignments(session_, *made));
+    // What each pass of a loop registers is this entry or a copy of it, so the answer is kept here.
+    TRY(note_assignments(session_, **request_rule));
+    made->assigns = (*request_rule)->assigns;
     session_.definitions.register_extension_request_rule(session_.terms, ExtensionOperatorId(target), std::move(made));
   } else {
     const TermRule& term_rule = std::get<TermRule>(entry);

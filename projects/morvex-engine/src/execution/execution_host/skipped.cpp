@@ -36,8 +36,10 @@ bool is_assigning_function(const Session& session, TermId term) {
 }
 
 bool has_assigning_rule(const Session& session, std::optional<ExtensionOperatorId> function) {
-  return function && std::ranges::any_of(*session.definitions.extension_request_dispatch_rules(*function),
-                                         [](const auto& rule) { return rule->assigns; });
+  if (!function || !session.embedded.any_function_assigns) return false;
+  const auto rules = session.definitions.extension_request_dispatch_rules(*function);
+  session.meter().spend(rules->size() / 16);
+  return std::ranges::any_of(*rules, [](const auto& rule) { return rule->assigns == true; });
 }
 
 bool is_assigning_name(const Session& session, TermId term) {
@@ -116,11 +118,11 @@ bool skips_function(const Session& session, ExtensionOperatorId head, Terms argu
 bool may_skip_call(const Session& session) { return session.embedded.any_function_assigns; }
 
 Result<void> note_assignments(Session& session, RequestRule& rule) {
-  if (session.matrix_surface_mode) return {};
+  if (session.matrix_surface_mode || rule.assigns) return {};
   const auto free = TRY(execution::compiler::free_names(session, *rule.request));
   const auto is_written = [](FreeName name) { return name.use == NameUse::Written; };
   rule.assigns = free.defines || std::ranges::any_of(free.names, is_written);
-  session.embedded.any_function_assigns |= rule.assigns;
+  session.embedded.any_function_assigns |= *rule.assigns;
   return {};
 }
 
