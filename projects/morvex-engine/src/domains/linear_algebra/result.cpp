@@ -62,6 +62,8 @@ LinearAlgebraResult execute_binary(MatrixOperation operation, MatrixValue a, Mat
   using enum MatrixOperation;
   TRY(lift_entries(a, b));
   if (!meter.spend(steps_beforehand(operation, a, b))) return budget_exceeded();
+  // Sizes that don't fit are an error, entries that can't be multiplied only stay.
+  if (operation == MatMul) TRY(MatrixShape::matmul(a.shape(), b.shape()));
   switch (operation) {
     case LinearSolve:
       if (a.is_machine() != b.is_machine()) return refusal(TypeMismatch, "solve_parent_mixed");
