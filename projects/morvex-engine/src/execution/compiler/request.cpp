@@ -49,9 +49,8 @@ Result<void> RequestLowering::lower_term(BlockId block, TermId term) {
   code.reserve(16);
   const auto head = terms_.head(term);
   const auto semantic = head ? head->semantic() : std::nullopt;
-  // Timing and Trace would have run their operand, so the host has to see what was in it.
-  const bool stays =
-      semantic && *semantic >= Hold && *semantic <= InputForm && *semantic != Timing && *semantic != Trace;
+  // Those that would have run their operand, such as Timing, don't: the host has to see what was in it.
+  const bool stays = semantic && *semantic >= Hold && *semantic <= Unevaluated;
   const SsaValueId value = TRY(stays ? hold(code, term) : lower_pure_expr(code, term));
   builder_.end_with_return(block, std::move(code), value);
   return {};

@@ -73,7 +73,7 @@ bool skips_call(const Session& session, SemanticOperator operation, Terms operan
 
 bool runs_held_operand(SemanticOperator operation) {
   using enum SemanticOperator::Kind;
-  constexpr SemanticOperator others[] = {Sum, Product, Timing, Trace};
+  constexpr SemanticOperator others[] = {Sum, Product, Timing, Trace, ParallelEvaluate, InputForm};
   return applies_function(operation) || std::ranges::find(others, operation) != std::end(others);
 }
 
