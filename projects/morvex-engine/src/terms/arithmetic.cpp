@@ -159,14 +159,10 @@ TermId push_machine_number(Session& session, NumericValue value) {
   return push_semantic(session, SemanticOperator::Add, {push_number(session, *re), imaginary});
 }
 
-// A real multiple of a number that is typed as one: I/2, and in the matrix-surface mode (3 + 4i)/2.
+// In the matrix-surface mode, a real multiple of a number that is typed as one: (3 + 4i)/2.
 bool is_scaled_number(const Session& session, SemanticOperator operation, Terms operands) {
-  const auto is_single = [&](TermId operand) {
-    const NumericValue* number = session.terms.number(operand);
-    if (!number || !is_complex(*number)) return number != nullptr;
-    return session.matrix_surface_mode || kernel_number::abs(*number).is_one();
-  };
-  if (!std::ranges::all_of(operands, is_single)) return false;
+  const auto is_single = [&](TermId operand) { return session.terms.number(operand) != nullptr; };
+  if (!session.matrix_surface_mode || !std::ranges::all_of(operands, is_single)) return false;
   return operation == SemanticOperator::Multiply ||
          (operation == SemanticOperator::Divide && !is_complex(*session.terms.number(operands[1])));
 }

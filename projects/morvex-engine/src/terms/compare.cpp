@@ -9,6 +9,7 @@
 #include "morvex-engine/src/prices.hpp"
 #include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
+#include "morvex-engine/src/terms/arithmetic.hpp"
 #include "morvex-engine/src/terms/array.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
@@ -63,7 +64,28 @@ std::optional<bool> compare_numbers(SemanticOperator comparison, const NumericVa
   }
 }
 
-std::optional<bool> entries_equal(const Session& session, TermId left, TermId right) {
+Maybe<bool> numbers_equal(Session& session, TermId left, TermId right) {
+  const auto is_real = [&](TermId term) { return is_real_number(session.terms, term); };
+  if (!is_real(left) || !is_real(right)) {
+    if (has_name(session, left) || has_name(session, right)) return std::nullopt;  // nor will it be a number
+    const auto x = read_exact_complex(session, left), y = read_exact_complex(session, right);
+    if (x && y) return *x == *y;
+    const auto differs = [&](const auto& exact, TermId other) {
+      return exact && !exact->im.is_zero() && is_real(other);
+    };
+    if (differs(x, right) || differs(y, left)) return false;
+    for (TermId* operand : {&left, &right}) {
+      const auto machine = is_real(*operand) ? *operand : TRY(as_machine_number(session, *operand));
+      if (!machine) return std::nullopt;
+      *operand = *machine;
+    }
+  }
+  const NumericValue *a = session.terms.number(left), *b = session.terms.number(right);
+  if (!spend(session, comparison_steps(*a, *b))) return budget_exceeded();
+  return compare_numbers(SemanticOperator::Equal, *a, *b);
+}
+
+Maybe<bool> entries_equal(Session& session, TermId left, TermId right) {
   const TermStore& terms = session.terms;
   const auto is_nan = [&](TermId term) {
     const double* machine = terms.number(term) ? terms.number(term)->get_if<double>() : nullptr;
@@ -73,9 +95,7 @@ std::optional<bool> entries_equal(const Session& session, TermId left, TermId ri
   if (is_nan(left) || is_nan(right)) return false;
   if (terms.structural_eq(left, right)) return true;
   if (terms.boolean(left) && terms.boolean(right)) return false;
-  const NumericValue *a = terms.number(left), *b = terms.number(right);
-  if (!a || !b || !session.meter().spend(comparison_steps(*a, *b))) return std::nullopt;
-  return compare_numbers(SemanticOperator::Equal, *a, *b);
+  return numbers_equal(session, left, right);
 }
 
 Maybe<TermId> compare_list_broadcast(Session& session, SemanticOperator comparison, TermId left, TermId right) {
@@ -86,7 +106,7 @@ Maybe<TermId> compare_list_broadcast(Session& session, SemanticOperator comparis
       session, left, right,
       [&](TermId x, TermId y) -> Maybe<TermId> {
         if (comparison == SemanticOperator::Equal || comparison == SemanticOperator::Unequal) {
-          const auto equal = entries_equal(session, x, y);
+          const auto equal = TRY(entries_equal(session, x, y));
           return equal ? push_bool(session, *equal == (comparison == SemanticOperator::Equal)) : undecided(x, y);
         }
         if (!is_real_number(terms, x) || !is_real_number(terms, y)) return undecided(x, y);
@@ -114,9 +134,7 @@ Maybe<bool> lists_equal(Session& session, TermId left, TermId right) {
       if (!spend(session, xs.size())) return budget_exceeded();
       for (size_t at = 0; at < xs.size(); ++at) pending.emplace_back(xs[at], ys[at]);
     } else if (!is_same(session, x, y)) {
-      const NumericValue *a = terms.number(x), *b = terms.number(y);
-      if (a && b && !spend(session, comparison_steps(*a, *b))) return budget_exceeded();
-      const auto equal = a && b ? compare_numbers(SemanticOperator::Equal, *a, *b) : std::nullopt;
+      const auto equal = TRY(numbers_equal(session, x, y));
       if (equal == false || (terms.boolean(x) && terms.boolean(y))) return false;
       is_open |= !equal;
     }

@@ -10,8 +10,12 @@ class Session;
 // Whether <, >, <=, >=, == or != holds between two numbers. None: they can't be compared.
 std::optional<bool> compare_numbers(SemanticOperator comparison, const NumericValue& left, const NumericValue& right);
 
+// Whether two terms are the same number, also a complex one that is kept as a sum. None: one is no number, or an exact
+// one would have to be rounded.
+Maybe<bool> numbers_equal(Session& session, TermId left, TermId right);
+
 // Two entries of arrays, of which NaN is equal to nothing. None: that is open.
-std::optional<bool> entries_equal(const Session& session, TermId left, TermId right);
+Maybe<bool> entries_equal(Session& session, TermId left, TermId right);
 
 // Lists with lists of the same length, or with a single term. None when neither is a list. What can't be decided stays
 // as it was asked.

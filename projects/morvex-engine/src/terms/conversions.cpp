@@ -131,7 +131,10 @@ class ComplexReader {
 
  private:
   std::optional<ExactComplex> read_atom(TermId term) const {
-    if (const NumericValue* number = terms_.number(term)) return exact_complex(*number);
+    if (const NumericValue* number = terms_.number(term)) {
+      const bool is_paid = session_.meter().spend(pass_steps(limbs_in(*number)));  // it is copied
+      return is_paid ? exact_complex(*number) : std::nullopt;
+    }
     if (!is_unit_(session_, term)) return std::nullopt;
     return ExactComplex{Rational(), Rational::one()};
   }

@@ -85,6 +85,7 @@ std::optional<NumericValue> single_number(const linear_algebra::ExactComplex& va
 }
 
 // The sum or product of two numbers, if it is one. Whole parts of complex numbers are exact, so they aren't rounded.
+// Only the matrix-surface mode makes 1/2 and the unit a machine number.
 template <class Exact, class Kernel>
 std::optional<NumericValue> combine(Session& session, const NumericValue& a, const NumericValue& b, Exact exact,
                                     Kernel kernel) {
@@ -92,7 +93,8 @@ std::optional<NumericValue> combine(Session& session, const NumericValue& a, con
   std::optional<NumericValue> result;
   const auto x = is_complex(a) || is_complex(b) ? exact_complex(a) : std::nullopt,
              y = x ? exact_complex(b) : std::nullopt;
-  if (const auto value = x && y ? std::optional(exact(*x, *y)) : std::nullopt; value && has_whole_parts(*value)) {
+  if (const auto value = x && y ? std::optional(exact(*x, *y)) : std::nullopt;
+      value && (!session.matrix_surface_mode || has_whole_parts(*value))) {
     result = single_number(*value);
   } else {
     result = unless_refused(kernel(a, b));

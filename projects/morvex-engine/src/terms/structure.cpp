@@ -10,6 +10,7 @@
 #include "morvex-engine/src/terms/arithmetic.hpp"
 #include "morvex-engine/src/terms/array.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
+#include "morvex-engine/src/terms/conversions.hpp"
 
 namespace morvex_engine {
 
@@ -78,6 +79,12 @@ Maybe<TermId> elementwise_zip(Session& session, SemanticOperator operation, Term
   return thread_over_lists(
       session, left, right,
       [&](TermId x, TermId y) -> Maybe<TermId> {
+        // By itself 1i/2 is the machine number 0.5i, but no matrix operation takes a list that holds one beside 1/2.
+        const NumericValue *a = session.terms.number(x), *b = session.terms.number(y);
+        if (a && b && (is_complex(*a) || is_complex(*b))) {
+          auto exact = exact_complex_result(session, operation, {x, y});
+          if (exact) return complex_exact_to_term_session(session, *std::move(exact));
+        }
         return TRY(evaluate_arithmetic_terms(session, operation, {x, y}));
       },
       [](TermId, TermId) { return std::nullopt; });

@@ -116,7 +116,7 @@ Outcome array_equality(ExecutionHost& host, SemanticOperator comparison, Args op
   if (const auto list = TRY(compare_list_broadcast(session, comparison, left, right))) {
     return is_list(session, *list) ? answer(*list) : HostOutcome::residual(SlotValue::term(*list));
   }
-  const auto equal = entries_equal(session, left, right);
+  const auto equal = TRY(entries_equal(session, left, right));
   return equal ? answer(*equal == (comparison == Equal)) : host.apply_residual_echo(comparison, operands);
 }
 

@@ -85,12 +85,9 @@ Outcome apply_equality(ExecutionHost& host, SemanticOperator comparison, Args sl
   if (is_list(session, left) && is_list(session, right)) {
     if (const auto equal = TRY(lists_equal(session, left, right))) return answer(*equal == wanted);
   }
-  const NumericValue *a = session.terms.number(left), *b = session.terms.number(right);
-  if (!a || !b) return HostOutcome::residual(SlotValue::term(push_semantic(session, comparison, {left, right})));
-  if (!spend(session, comparison_steps(*a, *b))) return budget_exceeded();
-  const auto holds = compare_numbers(comparison, *a, *b);
-  if (!holds) return host_diagnostic("compare_failed");
-  return answer(*holds);
+  if (const auto equal = TRY(numbers_equal(session, left, right))) return answer(*equal == wanted);
+  if (session.terms.number(left) && session.terms.number(right)) return host_diagnostic("compare_failed");
+  return HostOutcome::residual(SlotValue::term(push_semantic(session, comparison, {left, right})));
 }
 
 Outcome apply_identity(ExecutionHost& host, SemanticOperator comparison, Args slots) {
