@@ -58,7 +58,7 @@ export class HostSession {
   invoke(name: string, args: string[], options?: EvaluateOptions | null): Expression;
   /**
    * Gives a name the value of a JSON text without objects.
-   * Fractions and integers beyond 64 bits are rounded to doubles, and become machine numbers.
+   * Whole numbers below 2^63 become exact integers, 5.0 too. All others become machine numbers.
    */
   bindJson(name: string, json: string): void;
   clearDefinitions(): void;
