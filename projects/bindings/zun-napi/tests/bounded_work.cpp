@@ -44,6 +44,7 @@ TEST(BoundedWork, IsPaidForByItsSize) {
       {integer, "ConstantArray[a, 100]", 1, 50},
       {integer, "Sqrt[a]", 1, 30},
       {integer, "a^(1/3)", 1, 30},
+      {"a = 0.5*(7^9999)^40", "a == I", 10, 500},
       {fraction, "Floor[q]", 10, 500},
       {fraction, "q < q + 1", 10, 500},
       {fraction, "Union[{q, q + 1, q + 2}]", 1, 100},

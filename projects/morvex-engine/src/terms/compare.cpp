@@ -74,6 +74,7 @@ Maybe<bool> numbers_equal(Session& session, TermId left, TermId right) {
       return exact && !exact->im.is_zero() && is_real(other);
     };
     if (differs(x, right) || differs(y, left)) return false;
+    // One has machine parts, so the other has to have them too.
     for (TermId* operand : {&left, &right}) {
       const auto machine = is_real(*operand) ? *operand : TRY(as_machine_number(session, *operand));
       if (!machine) return std::nullopt;
