@@ -82,6 +82,7 @@ TEST(BoundedWork, IsPaidForByItsSize) {
       {"v = Table[a*k, {k, 300}]; l = Table[If[EvenQ[k], v, h[x]], {k, 600}]; h[y_] := (c = y; y^2); g[e_] := D[e, x]",
        "g[l]", 0, 3},
       {"h[y_] := (s = y); Do[f[k] := 1, {k, 1000}]", "Select[{1, 2}, f]", 500, 5000},
+      {"g[a_] := (h[y_] := (q[z_] := a*y*z; 0); 0)", "g[1]", 300, 2000},
       {"z = 3", "q[z, y_] := g[g[g[g[g[g[g[g[g[g[y]]]]]]]]]]", 7000, 100'000},
       {"x := {Solve[z == 1, x], Solve[z == 2, x]}", "x", 100, 1500},
       // The budget ends in the middle of a list of new terms.

@@ -2,10 +2,13 @@
 
 #include <algorithm>
 
+#include "morvex-engine/src/diagnostics.hpp"
 #include "morvex-engine/src/domains/linear_algebra/object_ref.hpp"
 #include "morvex-engine/src/execution/compiler/free_names.hpp"
 #include "morvex-engine/src/execution/compiler/question_places.hpp"
 #include "morvex-engine/src/execution/compiler/request_places.hpp"
+#include "morvex-engine/src/prices.hpp"
+#include "morvex-engine/src/runtime/limits.hpp"
 #include "morvex-engine/src/runtime/session.hpp"
 #include "morvex-engine/src/terms/conversions.hpp"
 
@@ -90,7 +93,10 @@ class Bind : public RequestPlaces {
   Bind(Session& session, const BindingMap& bindings) : session_(session), bindings_(bindings) {}
   std::optional<Diagnostic> failure;
 
-  TermId term(TermId term) override { return substitute_free(session_, term, bindings_); }
+  TermId term(TermId term) override {
+    session_.meter().spend(sizeof(MorvexRequest) / kept_bytes_per_step);
+    return substitute_free(session_, term, bindings_);
+  }
   TermId written_term(TermId name) override { return term(name); }
   SymbolId written(SymbolId name) override {
     // What is written has a name of its own by now.
@@ -252,6 +258,8 @@ DomainQuestion bind_question(Session& session, const DomainQuestion& question, c
 }
 
 Result<CompiledRuleId> bind_rule(Session& session, CompiledRuleId rule, const BindingMap& bindings) {
+  constexpr uint64_t rule_steps = 100;  // the copy is kept for good
+  if (!spend(session, rule_steps)) return budget_exceeded();
   const CompiledRule entry = session.compiled_rules[rule.value];
   const auto* simple = std::get_if<TermRule>(&entry);
   const TermPattern& pattern = simple ? simple->pattern : std::get<std::shared_ptr<RequestRule>>(entry)->pattern;
