@@ -94,7 +94,7 @@ class Bind : public RequestPlaces {
   std::optional<Diagnostic> failure;
 
   TermId term(TermId term) override {
-    session_.meter().spend(sizeof(MorvexRequest) / kept_bytes_per_step);
+    session_.meter().spend(sizeof(MorvexRequest) / kept_bytes_per_step);  // of the copy that is made
     return substitute_free(session_, term, bindings_);
   }
   TermId written_term(TermId name) override { return term(name); }
