@@ -168,13 +168,14 @@ bool is_scaled_number(const Session& session, SemanticOperator operation, Terms 
 }
 
 // None: no complex numbers, or none that can be computed.
-Maybe<TermId> on_complex_numbers(Session& session, SemanticOperator operation, Terms operands) {
+Maybe<TermId> on_complex_numbers(Session& session, SemanticOperator operation, Terms operands, NumberPlace place) {
   const auto looks_complex = [&](TermId operand) { return may_be_complex(session, operand); };
   if (!std::ranges::all_of(operands, looks_complex)) return std::nullopt;
   constexpr uint64_t steps = 10;  // their parts are fractions for a moment
   if (!spend(session, steps * operands.size())) return budget_exceeded();
   if (auto exact = exact_complex_result(session, operation, operands)) {
-    const bool is_scaled = !has_whole_parts(*exact) && is_scaled_number(session, operation, operands);
+    const bool is_scaled =
+        place == NumberPlace::Alone && !has_whole_parts(*exact) && is_scaled_number(session, operation, operands);
     auto number = is_scaled ? machine_complex(*exact) : std::nullopt;
     return number ? push_number(session, *std::move(number))
                   : complex_exact_to_term_session(session, *std::move(exact));
@@ -260,7 +261,8 @@ Maybe<TermId> as_machine_number(Session& session, TermId term) {
   return sum ? std::optional(push_number(session, *std::move(sum))) : std::nullopt;
 }
 
-Result<TermId> evaluate_arithmetic_terms(Session& session, SemanticOperator operation, Terms operands) {
+Result<TermId> evaluate_arithmetic_terms(Session& session, SemanticOperator operation, Terms operands,
+                                         NumberPlace place) {
   const TermStore& terms = session.terms;
   if (operands.size() == 2) {
     const NumericValue *a = terms.number(operands[0]), *b = terms.number(operands[1]);
@@ -273,7 +275,7 @@ Result<TermId> evaluate_arithmetic_terms(Session& session, SemanticOperator oper
     if (auto value = TRY(compute(session, operation, operands))) {
       return is_nan(*value) ? push_indeterminate(session) : push_number(session, *std::move(value));
     }
-  } else if (const auto number = TRY(on_complex_numbers(session, operation, operands))) {
+  } else if (const auto number = TRY(on_complex_numbers(session, operation, operands, place))) {
     return *number;
   }
   if (any_list(session, operands)) {

@@ -32,9 +32,13 @@ std::optional<linear_algebra::ExactComplex> read_exact_complex(const Session& se
 // fractions. None where it would be rounded.
 Maybe<TermId> as_machine_number(Session& session, TermId term);
 
+// In the matrix-surface mode 1i/2 by itself is the machine number 0.5i. In a list it stays exact, since no matrix
+// operation takes one that holds 0.5i beside 1/2.
+enum class NumberPlace { Alone, InList };
 // One of the six operators of arithmetic. All but the power take lists item by item; with lists that don't fit the
 // operation stays as it was asked.
-Result<TermId> evaluate_arithmetic_terms(Session& session, SemanticOperator operation, Terms operands);
+Result<TermId> evaluate_arithmetic_terms(Session& session, SemanticOperator operation, Terms operands,
+                                         NumberPlace place = NumberPlace::Alone);
 // The list or application with other items. A sum or a product is computed anew: one of a single operand is that
 // operand.
 Result<TermId> with_operands(Session& session, TermId container, Terms items);

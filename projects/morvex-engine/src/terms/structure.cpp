@@ -10,7 +10,6 @@
 #include "morvex-engine/src/terms/arithmetic.hpp"
 #include "morvex-engine/src/terms/array.hpp"
 #include "morvex-engine/src/terms/containers.hpp"
-#include "morvex-engine/src/terms/conversions.hpp"
 
 namespace morvex_engine {
 
@@ -76,17 +75,11 @@ Maybe<TermId> thread_over_lists(Session& session, TermId left, TermId right, con
 }
 
 Maybe<TermId> elementwise_zip(Session& session, SemanticOperator operation, TermId left, TermId right) {
-  const bool is_in_list = is_list(session, left) || is_list(session, right);
+  const auto place = is_list(session, left) || is_list(session, right) ? NumberPlace::InList : NumberPlace::Alone;
   return thread_over_lists(
       session, left, right,
       [&](TermId x, TermId y) -> Maybe<TermId> {
-        // By itself 1i/2 is the machine number 0.5i, but no matrix operation takes a list that holds one beside 1/2.
-        const NumericValue *a = session.terms.number(x), *b = session.terms.number(y);
-        if (is_in_list && a && b && (is_complex(*a) || is_complex(*b))) {
-          auto exact = exact_complex_result(session, operation, {x, y});
-          if (exact) return complex_exact_to_term_session(session, *std::move(exact));
-        }
-        return TRY(evaluate_arithmetic_terms(session, operation, {x, y}));
+        return TRY(evaluate_arithmetic_terms(session, operation, {x, y}, place));
       },
       [](TermId, TermId) { return std::nullopt; });
 }

@@ -49,7 +49,7 @@ Result<void> RequestLowering::lower_term(BlockId block, TermId term) {
   code.reserve(16);
   const auto head = terms_.head(term);
   const auto semantic = head ? head->semantic() : std::nullopt;
-  // Those that would have run their operand, such as Timing, don't: the host has to see what was in it.
+  // Timing and those behind it would have run their operand, so the host has to see what was in it.
   const bool stays = semantic && *semantic >= Hold && *semantic <= Unevaluated;
   const SsaValueId value = TRY(stays ? hold(code, term) : lower_pure_expr(code, term));
   builder_.end_with_return(block, std::move(code), value);

@@ -179,16 +179,16 @@ Outcome ExecutionHost::register_compiled_rule(uint32_t target, uint32_t rule) {
     constexpr uint64_t steps_per_rule = 4;
     const size_t old_rules = session_.definitions.extension_request_dispatch_rules(ExtensionOperatorId(target))->size();
     if (!spend(session_, steps_per_rule * old_rules)) return budget_exceeded();
+    // Each pass of a loop registers this entry or a copy of it, so the answer is kept here.
+    TRY(note_assignments(session_, **request_rule));
     std::shared_ptr<RequestRule> made = *request_rule;
     const auto is_literal = [&](TermId term) { return session_.terms.is_literal(term); };
     if (!std::ranges::all_of(literals_of(made->pattern), is_literal)) {
-      made = std::make_shared<RequestRule>(TRY(with_values(session_, made->pattern)), made->request, made->compiled);
+      made = std::make_shared<RequestRule>(TRY(with_values(session_, made->pattern)), made->request, made->compiled,
+                                           made->assigns);
       const auto is_pattern = [&](TermId term) { return has_pattern(session_, term); };
       if (std::ranges::any_of(literals_of(made->pattern), is_pattern)) return rejected_statement("SetDelayed");
     }
-    // What each pass of a loop registers is this entry or a copy of it, so the answer is kept here.
-    TRY(note_assignments(session_, **request_rule));
-    made->assigns = (*request_rule)->assigns;
     session_.definitions.register_extension_request_rule(session_.terms, ExtensionOperatorId(target), std::move(made));
   } else {
     const TermRule& term_rule = std::get<TermRule>(entry);
